@@ -10,8 +10,8 @@ import { getSearchInbox } from '../../chats/chatDirectory';
 import { presentAlert } from '../../platform/alertDialog';
 import { rpc } from '../../server/procedureCall';
 import { signedInServer } from '../../server/testing/realServer';
-import { createBotContext } from './botContext';
 import { createBotEdits } from './botEdits';
+import { createOpenWork } from './openWork';
 
 /** Confirms all alerts. */
 jest.mock('../../platform/alertDialog', () => ({
@@ -64,18 +64,18 @@ test.each([
   ['is lost', null],
   ['is lost, and refetching the list fails', 'scratchpad/list'],
 ])('creates open work only once if the response %s', async (_, path) => {
-  const context = createBotContext(botId, rpc);
-  await context.load();
+  const openWork = createOpenWork(botId, rpc);
   server.failNext('scratchpad/create', 'cutAfter');
   if (path) server.failNext(path, 'cutBefore');
-  if (path) await expect(context.create('Count the cash')).rejects.toThrow();
-  await context.create('Count the cash');
-  const titles = () => context.getSnapshot().items.map(({ title }) => title);
-  expect(titles().filter((title) => title === 'Count the cash')).toHaveLength(1);
+  if (path) await expect(openWork.create('Count the cash')).rejects.toThrow();
+  await openWork.create('Count the cash');
+  const created = async () =>
+    (await openWork.list()).filter(({ title }) => title === 'Count the cash');
+  expect(await created()).toHaveLength(1);
 
   // An equal item can be added on purpose.
-  await context.create('Count the cash');
-  expect(titles().filter((title) => title === 'Count the cash')).toHaveLength(2);
+  await openWork.create('Count the cash');
+  expect(await created()).toHaveLength(2);
 });
 
 test('saves edited instructions after a new name has changed the previous ones', async () => {

@@ -6,6 +6,7 @@ import { Text } from 'react-native';
 import type { LocalServer } from '../../../../localServer/src';
 import { presentAlert } from '../../platform/alertDialog';
 import { rpc } from '../../server/procedureCall';
+import { clearQueries } from '../../server/queryCache';
 import { signedInServer } from '../../server/testing/realServer';
 import { BotSettingsScreen } from './botSettingsScreen';
 
@@ -26,10 +27,14 @@ beforeEach(async () => {
     { initialUrl: '/' },
   );
   jest.useRealTimers();
-  await act(() => router.push({ pathname: '/bot-settings', params: { botId: 'bot-otto' } }));
-  await fireEvent.press(await screen.findByRole('button', { name: 'Advanced' }));
+  await openSettings();
 });
 afterEach(() => server.stop());
+
+async function openSettings() {
+  await act(() => router.push({ pathname: '/bot-settings', params: { botId: 'bot-otto' } }));
+  await fireEvent.press(await screen.findByRole('button', { name: 'Advanced' }));
+}
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const bot = () => server.world.bots.get('bot-otto')!;
@@ -54,6 +59,15 @@ test('keeps the edits and shows the error if saving fails', async () => {
   await screen.findByText('Home');
   expect(bot().instructions).toBe('Keep the books.');
   expect(presentAlert).not.toHaveBeenCalled();
+});
+
+test('MCP servers that failed to load are not reported as missing', async () => {
+  await act(() => router.back());
+  clearQueries();
+  server.failNext('mcp/servers/list', { status: 400 });
+  await openSettings();
+  await screen.findByRole('alert');
+  expect(screen.queryByText('No MCP servers assigned to this bot yet.')).toBeNull();
 });
 
 test('reverts a switch that could not be saved, and shows an alert if the screen is closed', async () => {

@@ -1,16 +1,17 @@
-import type { ScratchpadItem } from '@wemblix/schema/bots';
-import { type ReactNode, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
+import { isEmptyBotMemory, type ScratchpadItem } from '@wemblix/schema/bots';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { showAlert } from '../../platform/alerts';
 import type { rpc } from '../../server/procedureCall';
-import { NO_ALERT, useBusyAction } from '../../ui/busyAction';
+import { useServerRead } from '../../server/serverRead';
+import { useBusyAction } from '../../ui/busyAction';
 import { Chevron, FormError } from '../../ui/settingsRows';
 import { ProfileEditDialog } from '../../ui/textEditing';
 import { Touchable } from '../../ui/touchable';
-import { createBotContext } from './botContext';
+import { createOpenWork } from './openWork';
 import { createBoxStyles, SettingsBox } from './settingsBox';
 
 const SHOWN_AT_FIRST = 5;
@@ -20,14 +21,26 @@ const OPEN_WORK_MAX_LENGTH = 200;
 export function BotContextCards({ botId, call }: { botId: string; call: typeof rpc }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
-  const [context] = useState(() => createBotContext(botId, call));
-  const { items, documents } = useSyncExternalStore(context.subscribe, context.getSnapshot);
-  const { busy, error, run, runAlongside } = useBusyAction();
-  const load = useEffectEvent(() => runAlongside(context.load, undefined, NO_ALERT));
-  useEffect(() => void load(), []);
+  const [openWork] = useState(() => createOpenWork(botId, call));
+  const items = useServerRead(['openWork', botId], openWork.list);
+  const documents = useServerRead(['botMemory', botId], async () => {
+    const all = await call('memory/list', { botId, scope: 'bot' });
+    return all.filter((document) => !isEmptyBotMemory(document));
+  });
+  const { busy, error: actionError, run } = useBusyAction();
+  const error = actionError ?? items.error ?? documents.error;
+
+  const create = async (title: string) => {
+    const item = await openWork.create(title);
+    items.change((all) => [item, ...all.filter(({ id }) => id !== item.id)]);
+  };
+  const complete = async (itemId: string) => {
+    await openWork.complete(itemId);
+    items.change((all) => all.filter(({ id }) => id !== itemId));
+  };
   return (
     <>
-      {items.length > 0 && (
+      {items.data && items.data.length > 0 && (
         <SettingsBox
           label={t('Open work')}
           action={
@@ -39,29 +52,29 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
               icon
               disabled={busy}
               onCommit={(title) => {
-                if (title) void run(() => context.create(title), undefined, t('Add open work'));
+                if (title) void run(() => create(title), undefined, t('Add open work'));
               }}
             />
           }
         >
           <FirstFew>
-            {items.map((item) => (
+            {items.data.map((item) => (
               <OpenWorkRow
                 key={item.id}
                 item={item}
                 disabled={busy}
                 onComplete={() =>
-                  run(() => context.complete(item.id), undefined, t('Could not complete action'))
+                  run(() => complete(item.id), undefined, t('Could not complete action'))
                 }
               />
             ))}
           </FirstFew>
         </SettingsBox>
       )}
-      {documents.length > 0 && (
+      {documents.data && documents.data.length > 0 && (
         <SettingsBox label={t('Memory')}>
           <FirstFew>
-            {documents.map(({ id, path, content }) => (
+            {documents.data.map(({ id, path, content }) => (
               <Touchable
                 key={id}
                 role="button"

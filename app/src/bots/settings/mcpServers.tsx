@@ -6,6 +6,7 @@ import { useI18n } from '../../appearance/language';
 import { useThemedStyles } from '../../appearance/theme';
 import type { rpc } from '../../server/procedureCall';
 import { useServerRead } from '../../server/serverRead';
+import { FormError } from '../../ui/settingsRows';
 import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
 import type { BotForm } from './botForm';
@@ -14,8 +15,8 @@ import { createBoxStyles, SettingsBox } from './settingsBox';
 /** Resolves to the servers for all bots of the space, and those assigned to this bot. */
 async function assignedServers(call: typeof rpc, botId: string): Promise<McpServer[]> {
   const [servers, assignments] = await Promise.all([
-    call('mcp/servers/list').catch(() => []),
-    call('mcp/assignments/list', { botId }).catch(() => []),
+    call('mcp/servers/list'),
+    call('mcp/assignments/list', { botId }),
   ]);
   const own = new Set(assignments.map(({ serverId }) => serverId));
   return servers.filter(({ id, allBots }) => allBots || own.has(id));
@@ -24,7 +25,7 @@ async function assignedServers(call: typeof rpc, botId: string): Promise<McpServ
 export function McpServersGroup({ bot: { id: botId }, call }: BotForm) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
-  const { data: servers } = useServerRead(['assignedServers', botId], () =>
+  const { data: servers, error } = useServerRead(['assignedServers', botId], () =>
     assignedServers(call, botId),
   );
   return (
@@ -34,6 +35,11 @@ export function McpServersGroup({ bot: { id: botId }, call }: BotForm) {
           <Text style={[styles.remark, styles.grow]}>
             {t('No MCP servers assigned to this bot yet.')}
           </Text>
+        </View>
+      )}
+      {error && (
+        <View style={styles.row}>
+          <FormError>{error}</FormError>
         </View>
       )}
       {servers?.map(({ id, name, endpoint, command, slug }, index) => (
