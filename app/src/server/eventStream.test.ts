@@ -114,18 +114,19 @@ test('ends a silent stream after a timeout, and an aborted one at once', async (
 });
 
 test('passes on incoming calls until the session ends', async () => {
-  const call = { callId: '3f2b8c1e-9a4d-4e6f-8b7a-1c2d3e4f5a6b' };
+  const incomingCall = { callId: 'call', reason: '', opening: '', expiresAt: '' };
+  const call = { id: 'bot', spaceId: 'space', name: 'Zoë', color: '#fff', incomingCall };
   const heard: unknown[] = [];
   answer = async (response) => {
     // The calls expire by the server's clock.
     response.setHeader('date', new Date(0).toUTCString());
-    await write(response, frame({ type: 'incoming.calls', payload: { calls: [call] } }));
-    await write(response, frame({ type: 'incoming.calls', payload: { calls: [] } }));
+    for (const calls of [[{ ...call, id: 5 }], [{ ...call, avatarSet: 'from-a-newer-server' }], []])
+      await write(response, frame({ type: 'incoming.calls', payload: { calls } }));
     await clearSessionToken();
     await write(response, frame({ type: 'incoming.calls', payload: { calls: [] } }));
     response.end();
   };
   await subscribeIncomingCallEvents((calls) => heard.push(calls), new AbortController().signal);
-  expect(heard).toEqual([[]]);
+  expect(heard).toEqual([[call], []]);
   expect(serverNow()).toBeLessThan(60_000);
 });

@@ -144,7 +144,15 @@ export async function subscribeThread(
   });
 }
 
-const IncomingCalls = v.object({ calls: v.array(IncomingBotCallSchema) });
+const IncomingCalls = v.object({
+  calls: v.array(
+    v.object({
+      ...IncomingBotCallSchema.entries,
+      // A set that a newer server has added must not silence all calls.
+      avatarSet: v.fallback(IncomingBotCallSchema.entries.avatarSet, undefined),
+    }),
+  ),
+});
 
 /** Passes on the list of ringing bot calls whenever it changes. */
 export async function subscribeIncomingCallEvents(
