@@ -5,6 +5,7 @@ import {
   type ImageEngine,
   type ImageFormatId,
   type ImagePick,
+  ImagePickSchema,
   type ImageQuality,
   type ImageRequest,
   type ImageSelection,
@@ -113,8 +114,22 @@ export function resolveImageAnswer(
     if (!change) return undefined;
     selection = { ...selection, ...change };
   }
-  const { success, output } = v.safeParse(ImageSelectionSchema, selection);
-  return success ? output : undefined;
+  return isWithinLimits(selection) ? selection : undefined;
+}
+
+/**
+ * Applies the rules of `ImageSelectionSchema` except for its lists of names: a newer server may offer
+ * other formats, engines and qualities.
+ */
+function isWithinLimits(selection: ImageSelection): boolean {
+  const { entries, pipe } = ImageSelectionSchema;
+  const { versions, picks } = selection;
+  return (
+    v.is(entries.versions, versions) &&
+    picks?.length !== 0 &&
+    (picks ?? []).every((pick) => v.is(ImagePickSchema.entries.versions, pick.versions)) &&
+    pipe[1].requirement(selection)
+  );
 }
 
 /** Choices that cost money must be explicit. They are never taken from the proposed selection. */

@@ -103,6 +103,20 @@ test.each<[string, ImageRequest, unknown, Partial<ImageSelection> | undefined]>(
     { quality: 'low' },
     { quality: 'low', picks: undefined },
   ],
+  [
+    'names that only the server knows',
+    request({
+      stage: 'plan',
+      offer: {
+        formats: ['poster' as 'flyer-a4'],
+        engines: ['ink' as 'fast'],
+        qualities: ['ultra' as 'low'],
+      },
+    }),
+    { formats: ['poster'], engine: 'ink', quality: 'ultra' },
+    { formats: ['poster' as 'flyer-a4'], engine: 'ink' as 'fast', quality: 'ultra' as 'low' },
+  ],
+  ['half a version', plan, { formats, versions: 1.5, quality: 'low' }, undefined],
   ['too many images', plan, { formats, versions: 3, quality: 'low' }, undefined],
 ])('resolves an answer with %s', (_, imageRequest, answer, expected) => {
   expect(resolveImageAnswer(imageRequest, answer)).toEqual(
