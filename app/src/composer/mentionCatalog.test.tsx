@@ -7,7 +7,7 @@ import { useThreadMentionCatalog } from './mentionCatalog';
 jest.mock('../server/procedureCall');
 
 const bots = ['ana', 'otto'].map((id) => ({ id, name: id.toUpperCase() }));
-const connection = { id: 'c1', provider: 'mail', displayName: 'Mail', status: 'connected' };
+const connections = [{ id: 'c1', provider: 'mail', displayName: 'Mail', status: 'connected' }];
 const app = { connectorId: 'hub', slug: 'notes', name: 'Notes', connected: false, noAuth: false };
 
 let failing = '';
@@ -17,13 +17,15 @@ const requests: string[] = [];
   requests.push(call);
   if (call === failing) throw new Error('down');
   if (botId) return [{ id: `daily-${botId}`, name: 'Daily' }];
-  return procedure === 'connections/list' ? [connection] : [app];
+  return procedure === 'connections/list' ? [...connections] : [app];
 });
 
 const open = (roster = bots) =>
-  renderHook(({ roster }: { roster: typeof bots }) => useThreadMentionCatalog('visit', roster), {
-    initialProps: { roster },
-  });
+  renderHook(
+    ({ roster, isVisible = true }: { roster: typeof bots; isVisible?: boolean }) =>
+      useThreadMentionCatalog('bot:ana', roster, isVisible),
+    { initialProps: { roster } },
+  );
 type Opened = Awaited<ReturnType<typeof open>>['result'];
 const typeAt = (result: Opened) => act(async () => result.current.onMentionRequested());
 const shown = ({ current }: Opened) =>
@@ -68,6 +70,20 @@ test.each([
   failing = '';
   await typeAt(result);
   expect(shown(result)).toBe(ALL);
+});
+
+test('reloads the lists after each return, and keeps the old ones until then', async () => {
+  const { result, rerender } = await open();
+  await typeAt(result);
+  await rerender({ roster: bots, isVisible: false });
+  await rerender({ roster: bots });
+  connections.push({ ...connections[0]!, id: 'c2', provider: 'agenda', displayName: 'Agenda' });
+  failing = 'routines/list ana';
+  expect(shown(result)).toBe(ALL);
+  await typeAt(result);
+  expect(shown(result)).toBe('daily-ana of ANA, daily-otto of OTTO, Mail, Agenda, Notes');
+  expect(requests).toHaveLength(8);
+  connections.pop();
 });
 
 test('reloads the lists for another space', async () => {

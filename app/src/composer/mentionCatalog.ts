@@ -9,7 +9,7 @@ import { captureApiRequestContext } from '../server/requestContext';
 import { captureRequestScope } from '../session/requestScope';
 
 // Routines and connectors can also be mentioned, but rarely are: they are loaded when the user
-// first types an "@".
+// first types an "@" after opening the conversation or returning to it.
 
 type MentionRoutine = Routine & { botName: string };
 
@@ -23,6 +23,8 @@ interface MentionCatalogState extends MentionLists {
   scope: string;
   /** Set once loading was requested, and reset if it fails. */
   activation?: object;
+  /** Set when the user leaves the conversation: the lists are shown until new ones have loaded. */
+  isOutdated?: boolean;
 }
 
 const NOTHING: MentionLists = { routines: [], connectors: [] };
@@ -30,12 +32,12 @@ const NOTHING: MentionLists = { routines: [], connectors: [] };
 type Roster = readonly Pick<Bot, 'id' | 'name'>[];
 
 /**
- * `key` identifies the conversation and the visit. `bots` must keep its identity while the bots are
- * the same.
+ * `key` identifies the conversation. `bots` must keep its identity while the bots are the same.
  */
 export function useThreadMentionCatalog(
   key: string,
   bots: Roster,
+  isVisible: boolean,
 ): MentionLists & { onMentionRequested: () => void } {
   'use no memo'; // Server, session and space are read from outside of React.
   const { apiBase, sessionGeneration, selectionId } = captureRequestScope();
@@ -43,19 +45,24 @@ export function useThreadMentionCatalog(
   const [state, setState] = useState<MentionCatalogState>({ ...NOTHING, scope });
   if (state.scope !== scope) setState({ ...NOTHING, scope });
 
+  useEffect(() => {
+    if (!isVisible) setState((current) => ({ ...current, isOutdated: true }));
+  }, [isVisible]);
+
   const { activation } = state;
   useEffect(() => {
     if (!activation || !bots.length) return;
     const abort = new AbortController();
-    const update = (changes: Partial<MentionCatalogState>) =>
+    const update = (change: (current: MentionLists) => Partial<MentionCatalogState>) =>
       setState((current) =>
         current.activation === activation && !abort.signal.aborted
-          ? { ...current, ...changes }
+          ? { ...current, ...change(current) }
           : current,
       );
+    const allowRetry = () => update(() => ({ activation: undefined }));
     loadMentionLists(bots, abort.signal, update).then(
-      (isComplete) => !isComplete && update({ activation: undefined }),
-      () => update({ activation: undefined }),
+      (isComplete) => !isComplete && allowRetry(),
+      allowRetry,
     );
     return () => abort.abort();
   }, [activation, bots]);
@@ -64,19 +71,21 @@ export function useThreadMentionCatalog(
     ...(state.scope === scope && bots.length ? state : NOTHING),
     onMentionRequested: () =>
       setState((current) =>
-        current.scope === scope && !current.activation ? { ...current, activation: {} } : current,
+        current.scope === scope && (!current.activation || current.isOutdated)
+          ? { ...current, activation: {}, isOutdated: false }
+          : current,
       ),
   };
 }
 
 /**
- * Passes each list to `show` once it is loaded. Resolves to false if any is incomplete, to allow a
- * retry.
+ * Updates each list once it is loaded; an incomplete one doesn't replace an older one. Resolves to false
+ * if any is incomplete, to allow a retry.
  */
 async function loadMentionLists(
   bots: Roster,
   signal: AbortSignal,
-  show: (lists: Partial<MentionLists>) => void,
+  update: (change: (known: MentionLists) => Partial<MentionLists>) => void,
 ): Promise<boolean> {
   const scope = captureRequestScope();
   const requestContext = await captureApiRequestContext(scope.selectionId);
@@ -84,7 +93,11 @@ async function loadMentionLists(
     if (signal.aborted || !scope.isCurrent()) throw new Error('Request aborted.');
     return { signal, requestContext };
   };
-  const showIfCurrent = (lists: Partial<MentionLists>) => show(scope.isCurrent() ? lists : NOTHING);
+  const show = (list: Partial<MentionLists>, isReplaced: (known: MentionLists) => boolean) =>
+    update((known) => {
+      if (!scope.isCurrent()) return NOTHING;
+      return isReplaced(known) ? list : {};
+    });
 
   const loadRoutines = async () => {
     const lookUp = createRoutineMentionBatcher(
@@ -97,8 +110,9 @@ async function loadMentionLists(
         ? outcome.value.map((routine) => ({ ...routine, botName: bots[at]!.name }))
         : [],
     );
-    showIfCurrent({ routines });
-    return found.every(({ status }) => status === 'fulfilled');
+    const isComplete = found.every(({ status }) => status === 'fulfilled');
+    show({ routines }, (known) => isComplete || known.routines.length === 0);
+    return isComplete;
   };
   const loadConnectors = async () => {
     const [connections, catalog] = await Promise.allSettled([
@@ -109,8 +123,9 @@ async function loadMentionLists(
       connections.status === 'fulfilled' ? connections.value : [],
       catalog.status === 'fulfilled' ? catalog.value : [],
     );
-    showIfCurrent({ connectors });
-    return connections.status === 'fulfilled' && catalog.status === 'fulfilled';
+    const isComplete = connections.status === 'fulfilled' && catalog.status === 'fulfilled';
+    show({ connectors }, (known) => isComplete || known.connectors.length === 0);
+    return isComplete;
   };
   const isComplete = await Promise.all([loadRoutines(), loadConnectors()]);
   return scope.isCurrent() && isComplete.every(Boolean);

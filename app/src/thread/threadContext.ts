@@ -83,12 +83,17 @@ export function useMe(focused: boolean): Me | null {
   return me;
 }
 
-export function useAgentSkills({ rpc }: ThreadHistory): readonly AgentSkillCatalogEntry[] {
+/** Returns the skills, and refetches them whenever the conversation becomes visible. */
+export function useAgentSkills(
+  { rpc }: ThreadHistory,
+  visible: boolean,
+): readonly AgentSkillCatalogEntry[] {
   const [skills, setSkills] = useState<readonly AgentSkillCatalogEntry[]>([]);
   const reachable = useServerReachable();
   useEffect(() => {
-    if (reachable) return afterPaint(() => rpc('agentSkills/list').then(setSkills, () => {}));
-  }, [rpc, reachable]);
+    if (!visible || !reachable) return;
+    return afterPaint(() => rpc('agentSkills/list').then(setSkills, () => {}));
+  }, [rpc, visible, reachable]);
   return skills;
 }
 

@@ -36,15 +36,15 @@ interface WritingAreaProps
 /** The composer, or the reason why no message can be written. */
 export function WritingArea(props: WritingAreaProps) {
   const { conversation, facts, me, attachments, composerRef, draftScope, send } = props;
-  const { target, spaceId, readOnly, roster, view, feedback } = conversation;
+  const { target, spaceId, readOnly, visible, roster, view, feedback } = conversation;
   const { botId, groupId } = target;
   const { titleBot, displayName, stripBot } = facts;
   const threadKey = conversationId(target);
   const { t, locale } = useI18n();
-  const agentSkills = useAgentSkills(conversation.history);
+  const agentSkills = useAgentSkills(conversation.history, visible);
   // Bots change often, but rarely the fields that mentions need.
   const mentionable = useSameValue(roster.bots.map(({ id, name }) => ({ id, name })));
-  const catalog = useThreadMentionCatalog(threadKey, mentionable);
+  const catalog = useThreadMentionCatalog(threadKey, mentionable, visible);
   useIncomingShareImport({
     attachments,
     composerRef,
