@@ -1,6 +1,13 @@
 import type { ActionApprovalRule } from '@wemblix/schema/integrations';
 
-import { approvalModeChoices, ruleEffectLabel, ruleTitle, withAddedRule, withChangedRule } from '.';
+import {
+  approvalModeChoices,
+  approvalModeLabel,
+  ruleEffectLabel,
+  ruleTitle,
+  withAddedRule,
+  withChangedRule,
+} from '.';
 
 const aRule = (id: string, matchValue: string, own: Partial<ActionApprovalRule> = {}) => ({
   id,
@@ -28,7 +35,9 @@ test('shows rules with unknown or missing fields', () => {
   expect(withAddedRule(rules, aRule('3', 'shell'))).toHaveLength(3);
 });
 
-test('offers "auto" only with a checker model, or if it is already selected', () => {
+test('offers "auto" only with a checker model, and always the selected mode', () => {
   expect(approvalModeChoices('ask', false)).toEqual(['never', 'ask']);
   expect(approvalModeChoices('auto', false)).toEqual(['never', 'auto', 'ask']);
+  const choices = approvalModeChoices('ask_twice' as 'ask', false);
+  expect(choices.map(approvalModeLabel)).toEqual(['Never ask', 'Ask', 'ask_twice']);
 });

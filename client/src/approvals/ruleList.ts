@@ -48,10 +48,22 @@ export function ruleEffectLabel(effect: ActionApprovalRule['effect']): string {
 }
 
 export function approvalModeLabel(mode: ApprovalMode): string {
-  if (mode === 'never') return t('Never ask');
-  return mode === 'auto' ? t('Auto') : t('Ask');
+  switch (mode) {
+    case 'never':
+      return t('Never ask');
+    case 'auto':
+      return t('Auto');
+    case 'ask':
+      return t('Ask');
+    default:
+      // A mode added by a newer server.
+      return mode;
+  }
 }
 
 /** "auto" needs a model that reviews actions, but the current mode is always listed. */
-export const approvalModeChoices = (current: ApprovalMode, hasChecker: boolean): ApprovalMode[] =>
-  hasChecker || current === 'auto' ? ['never', 'auto', 'ask'] : ['never', 'ask'];
+export const approvalModeChoices = (current: ApprovalMode, hasChecker: boolean): ApprovalMode[] => {
+  const known: ApprovalMode[] =
+    hasChecker || current === 'auto' ? ['never', 'auto', 'ask'] : ['never', 'ask'];
+  return [...new Set([...known, current])];
+};
