@@ -3,9 +3,10 @@ import { useEffect, useRef } from 'react';
 
 import { onArchivedChatsChanged } from '../chats/archivedChats';
 import { forgetAppBadge, syncInboxAppBadge, unreadChatCount } from '../notifications/appBadge';
-import { registerPushToken } from '../notifications/pushRegistration';
+import { catchUpPushRegistration, registerPushToken } from '../notifications/pushRegistration';
 import { subscribeAppState } from '../platform/appForeground';
 import { useForegroundPoll } from '../platform/foregroundPoll';
+import { onServerReturn } from '../server/reachability';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import { offerPasskeyOnce } from '../signIn/passkeys';
 import type { Home } from './homeActions';
@@ -76,8 +77,17 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
   }, [unreadCount, badgeGeneration]);
 
   useEffect(() => {
+    if (isSharing) return;
     // Fails without permission: notifications are optional.
-    if (!isSharing) registerPushToken().catch(() => {});
+    registerPushToken().catch(() => {});
+    const stopWaiting = onServerReturn(catchUpPushRegistration);
+    const unsubscribe = subscribeAppState((appState) => {
+      if (appState === 'active') catchUpPushRegistration();
+    });
+    return () => {
+      stopWaiting();
+      unsubscribe();
+    };
   }, [isSharing]);
 
   useEffect(() => {

@@ -18,7 +18,12 @@ import {
   setOpenNotificationThread,
   stopLiveNotifications,
 } from './liveNotifications';
-import { registerCallPushToken, registerPushAgain, registerPushToken } from './pushRegistration';
+import {
+  catchUpPushRegistration,
+  registerCallPushToken,
+  registerPushAgain,
+  registerPushToken,
+} from './pushRegistration';
 
 jest.mock('expo-notifications', () => ({
   setNotificationHandler: jest.fn(),
@@ -212,6 +217,30 @@ describe('push registration', () => {
     await Promise.all([registerPushToken(), registerPushToken()]);
     expect(unregister).toHaveBeenCalledTimes(3);
     expect(sent()).toContainEqual({ procedure: 'notifications/registerPush', token: 'push-token' });
+  });
+
+  test('catches up on a registration without requesting the permission', async () => {
+    const { getPermissionsAsync, requestPermissionsAsync } = jest.mocked(Notifications);
+    const attempts = async (run: () => unknown) => {
+      jest.mocked(rpc).mockClear();
+      await run();
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      return sent().filter(({ procedure }) => procedure === 'notifications/registerPush').length;
+    };
+    await saveSessionToken('refused');
+    getPermissionsAsync.mockResolvedValueOnce({ granted: false } as never);
+    expect(await attempts(catchUpPushRegistration)).toBe(0);
+    expect(requestPermissionsAsync).not.toHaveBeenCalled();
+
+    jest.mocked(rpc).mockRejectedValueOnce(new Error('Offline'));
+    expect(await attempts(catchUpPushRegistration)).toBe(1);
+    expect(await attempts(catchUpPushRegistration)).toBe(1);
+    expect(await attempts(catchUpPushRegistration)).toBe(0);
+
+    await saveSessionToken('new password');
+    expect(await attempts(catchUpPushRegistration)).toBe(1);
+    await stopLiveNotifications(true);
+    expect(await attempts(catchUpPushRegistration)).toBe(1);
   });
 
   test('registers again after a failed deletion of the account', async () => {

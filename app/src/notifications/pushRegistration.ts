@@ -12,9 +12,13 @@ import { rpc } from '../server/procedureCall';
 import { currentSessionGeneration } from '../session/sessionToken';
 import { nativeNotifications } from './nativeNotifications';
 
+/** Generation of the session whose server has this device's token. */
+let registeredSession: number | undefined;
+
 /** Registers this device for push notifications. Only rejects if the permission request fails. */
-export async function registerPushToken(): Promise<void> {
-  if (!hasPushService() || !(await mayNotify())) return;
+export async function registerPushToken(options?: { asks: boolean }): Promise<void> {
+  if (!hasPushService() || !(await mayNotify(options))) return;
+  const session = currentSessionGeneration();
   try {
     // Retries unregistering the old token, which fails offline.
     unregistration = unregistration?.catch(giveUpPushToken);
@@ -27,9 +31,19 @@ export async function registerPushToken(): Promise<void> {
       ...(showsSenders && { presentation: 'android_sender' }),
     });
     await registerCallPushToken({ expoToken: token });
+    registeredSession = session;
   } catch {
-    // The inbox retries this when it mounts.
+    // `catchUpPushRegistration` retries this.
   }
+}
+
+/**
+ * Registers this device if that hasn't worked yet: the user may have allowed notifications later. Never
+ * requests the permission.
+ */
+export function catchUpPushRegistration(): void {
+  if (registeredSession !== currentSessionGeneration())
+    registerPushToken({ asks: false }).catch(() => {});
 }
 
 /** Pending removal of the old token, which must complete before a new one is requested. */
@@ -41,6 +55,7 @@ let unregistration: Promise<void> | undefined;
  */
 export function leavePushService(): void {
   if (!hasPushService()) return;
+  registeredSession = undefined;
   unregistration = giveUpPushToken();
   unregistration.catch(() => {});
 }
@@ -73,6 +88,7 @@ export async function registerCallPushToken(fields: CallPushFields): Promise<voi
 /** Registers again when a session continues after the server was asked to remove its tokens. */
 export function registerPushAgain(): void {
   if (registration) registration.accepted = undefined;
+  registeredSession = undefined;
   registerPushToken().catch(() => {});
 }
 

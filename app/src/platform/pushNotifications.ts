@@ -32,11 +32,12 @@ export async function removeNotifications(fits: (data: unknown) => boolean): Pro
 }
 
 /**
- * Whether the app may show notifications. Requests the permission if the user hasn't decided yet.
+ * Whether the app may show notifications. Requests the permission if the user hasn't decided yet,
+ * unless `asks` is false.
  */
-export async function mayNotify(): Promise<boolean> {
+export async function mayNotify({ asks = true } = {}): Promise<boolean> {
   const permission = await Notifications.getPermissionsAsync();
-  return permission.granted || (await Notifications.requestPermissionsAsync()).granted;
+  return permission.granted || (asks && (await Notifications.requestPermissionsAsync()).granted);
 }
 
 const pushProject = (): string | undefined =>
