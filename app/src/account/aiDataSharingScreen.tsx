@@ -45,7 +45,11 @@ export function AiDataSharingScreen() {
   };
 
   const placeholder = aiDataSharingPlaceholder(status, failed);
-  const labels = { model: t('AI models'), voice: t('Voice'), memory: t('Memory') };
+  const labels: Readonly<Record<string, string>> = {
+    model: t('AI models'),
+    voice: t('Voice'),
+    memory: t('Memory'),
+  };
   const links = aiPrivacyLinks(status?.recipients ?? []);
   if (status?.privacyUrl) links.push({ name: PRODUCT_NAME, url: status.privacyUrl });
   return (
@@ -59,7 +63,7 @@ export function AiDataSharingScreen() {
       )}
       {status &&
         groupAiRecipients(status.recipients).map(({ use, recipients }) => (
-          <SettingsGroup key={use} label={labels[use]} footer={t(AI_DATA_DISCLOSURES[use])}>
+          <SettingsGroup key={use} label={labels[use] ?? use} footer={t(AI_DATA_DISCLOSURES[use])}>
             {recipients.map((recipient) => (
               <SettingsSwitch
                 key={recipient.key}

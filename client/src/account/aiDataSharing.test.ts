@@ -15,10 +15,12 @@ test('groups services by use and lists each privacy policy once', () => {
   const memory = aRecipient('1', 'memory', 'https://acme.example/a');
   const model = aRecipient('2', 'model', 'https://acme.example/b');
   const again = aRecipient('3', 'model', 'https://acme.example/a');
-  const recipients = [memory, model, again, aRecipient('4', 'memory')];
+  const unknown = aRecipient('5', 'search' as 'memory');
+  const recipients = [unknown, memory, model, again, aRecipient('4', 'memory')];
   expect(groupAiRecipients(recipients)).toEqual([
     { use: 'model', recipients: [model, again] },
-    { use: 'memory', recipients: [memory, recipients[3]] },
+    { use: 'memory', recipients: [memory, recipients[4]] },
+    { use: 'search', recipients: [unknown] },
   ]);
   expect(aiPrivacyLinks(recipients).map(({ url }) => url)).toEqual([
     'https://acme.example/a',

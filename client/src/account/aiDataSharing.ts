@@ -10,13 +10,16 @@ export function aiDataSharingPlaceholder(
 
 const USES: readonly AiDataUse[] = ['model', 'voice', 'memory'];
 
+/** Uses that only the server knows come last. */
 export const groupAiRecipients = (
   recipients: readonly AiRecipient[],
 ): { use: AiDataUse; recipients: AiRecipient[] }[] =>
-  USES.map((use) => ({
-    use,
-    recipients: recipients.filter((recipient) => recipient.use === use),
-  })).filter((group) => group.recipients.length > 0);
+  [...new Set([...USES, ...recipients.map(({ use }) => use)])]
+    .map((use) => ({
+      use,
+      recipients: recipients.filter((recipient) => recipient.use === use),
+    }))
+    .filter((group) => group.recipients.length > 0);
 
 /** Deduplicated, since several services of a company can share a policy. */
 export function aiPrivacyLinks(
