@@ -66,7 +66,7 @@ function TicketRow({ ticket, onMove }: { ticket: Ticket } & Pick<BoardListProps,
       title={ticket.title}
       detail={ticket.ref}
       menuTitle={t('Move to')}
-      actions={others.map((status) => ({ id: status, title: ticketStatusLabel(status, t) ?? '' }))}
+      actions={others.map((status) => ({ id: status, title: ticketStatusLabel(status, t) }))}
       onAction={(action) => {
         const chosen = others.find((status) => status === action);
         if (chosen) onMove(ticket, chosen);

@@ -13,17 +13,20 @@ const LABELS: Readonly<Record<TicketStatus, MessageKey>> = {
   closed: "Won't do",
 };
 
-/** Undefined for a status added by a newer server. */
-export const ticketStatusLabel = (status: string, t: typeof translate): string | undefined =>
-  Object.hasOwn(LABELS, status) ? t(LABELS[status as TicketStatus]) : undefined;
+/** Returns a status that only the server knows unchanged. */
+export const ticketStatusLabel = (status: string, t: typeof translate): string =>
+  Object.hasOwn(LABELS, status) ? t(LABELS[status as TicketStatus]) : status;
 
 export interface TicketSection {
   status: TicketStatus;
   tickets: Ticket[];
 }
 
+/** Statuses that only the server knows come last. */
 export const boardSections = (tickets: readonly Ticket[]): TicketSection[] =>
-  BOARD_COLUMN_STATUSES.map((status) => ({
-    status,
-    tickets: tickets.filter((ticket) => ticket.status === status),
-  })).filter((section) => section.tickets.length > 0);
+  [...new Set([...BOARD_COLUMN_STATUSES, ...tickets.map(({ status }) => status)])]
+    .map((status) => ({
+      status,
+      tickets: tickets.filter((ticket) => ticket.status === status),
+    }))
+    .filter((section) => section.tickets.length > 0);
