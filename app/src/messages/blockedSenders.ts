@@ -6,7 +6,7 @@ import { useSyncExternalStore } from 'react';
 import { showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { rpcIn } from '../server/spaceCall';
-import { registerSessionDiskCache } from '../session/sessionHooks';
+import { registerUserCache } from '../session/sessionHooks';
 
 // Senders from external chat apps can be blocked: the app then hides their messages.
 
@@ -21,7 +21,7 @@ let current: BlockedSenders = { keys: new Set() };
 const changes = createObservableStore(0);
 
 // Subscribers aren't notified: rerendered messages would send a request without a session.
-registerSessionDiskCache(() => {
+registerUserCache(() => {
   current = { keys: new Set() };
 });
 

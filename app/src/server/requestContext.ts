@@ -3,11 +3,11 @@ import { getActiveUiLocale, t } from '@wemblix/i18n';
 import { UI_LOCALE_HEADER } from '@wemblix/schema/server';
 
 import { currentApiBase } from '../session/serverAddress';
-import { registerSessionDiskCache } from '../session/sessionHooks';
+import { registerUserCache } from '../session/sessionHooks';
 import { currentSessionGeneration, loadSessionToken } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
 
-registerSessionDiskCache(() => endSessionTasks());
+registerUserCache(() => endSessionTasks());
 
 export type RequestHeaders = Readonly<Record<string, string>>;
 

@@ -8,21 +8,33 @@ interface SessionHooks {
   clearUnsentSends(): void;
 }
 
+interface SessionChange {
+  /** The same user has a new token, for example after changing the password. */
+  isRotation: boolean;
+}
+type Cleaner = (change: SessionChange) => void;
+
 let hooks: SessionHooks | undefined;
-const cleaners = new Set<() => void>();
+const cleaners = new Set<Cleaner>();
 
 export function connectSession(implementations: SessionHooks): void {
   hooks = implementations;
 }
 
 /** Registers a cache to be cleared whenever the session token changes, in registration order. */
-export function registerSessionDiskCache(cleaner: () => void): void {
+export function registerSessionDiskCache(cleaner: Cleaner): void {
   cleaners.add(cleaner);
 }
 
+/** Registers data that is kept as long as the user stays the same. */
+export const registerUserCache = (clear: () => void): void =>
+  registerSessionDiskCache(({ isRotation }) => {
+    if (!isRotation) clear();
+  });
+
 /** An error in one cache must neither skip the others nor stop the change of the session. */
-export function clearSessionCaches(): void {
-  for (const clean of cleaners) attempt(clean);
+export function clearSessionCaches({ isRotation = false } = {}): void {
+  for (const clean of cleaners) attempt(() => clean({ isRotation }));
 }
 
 export const moveUnsentToDrafts = (): void => attempt(() => hooks?.moveUnsentToDrafts());

@@ -22,6 +22,7 @@ async function anApp(records: Record<string, string> = {}) {
     throw new Error('in use');
   });
   app.registerSessionDiskCache(() => void calls.push('queries'));
+  app.registerUserCache(() => void calls.push('typed'));
   await app.loadApiBase();
   return { app, calls, disk };
 }
@@ -29,9 +30,13 @@ async function anApp(records: Record<string, string> = {}) {
 const aScope = { apiBase: 'https://a.example', userId: 'u1', spaceId: 's1', selectionId: null };
 
 const changes: [string, (app: App) => Promise<unknown>, string[]][] = [
-  ['sign-in', (app) => app.saveSessionToken('new'), ['unsent', 'chats', 'queries']],
+  ['sign-in', (app) => app.saveSessionToken('new'), ['unsent', 'chats', 'queries', 'typed']],
   ['rotation', (app) => app.rotateSessionTokenIfCurrent(0, 'old', 'new'), ['chats', 'queries']],
-  ['sign-out', (app) => app.clearSessionToken(), ['unsent', 'chats', 'queries', 'notifications']],
+  [
+    'sign-out',
+    (app) => app.clearSessionToken(),
+    ['unsent', 'chats', 'queries', 'typed', 'notifications'],
+  ],
 ];
 
 test.each(changes)('a %s clears the data of the old session', async (name, act, expected) => {
@@ -40,6 +45,8 @@ test.each(changes)('a %s clears the data of the old session', async (name, act, 
   await app.saveVerifiedIntegrationsScope(0, aScope);
   expect(await app.loadVerifiedIntegrationsScope()).toEqual(aScope);
 
+  const rotated = jest.fn();
+  app.subscribeSessionRotation(rotated);
   const generations: number[][] = [];
   app.subscribeSessionGeneration(() => {
     generations.push([app.currentSessionGeneration(), app.currentReadySessionGeneration()]);
@@ -55,6 +62,8 @@ test.each(changes)('a %s clears the data of the old session', async (name, act, 
   expect(disk.has(SCOPE)).toBe(false);
 
   const isRotation = name === 'rotation';
+  expect(app.currentUserGeneration()).toBe(isRotation ? 0 : 1);
+  expect(rotated).toHaveBeenCalledTimes(isRotation ? 1 : 0);
   expect((await app.artifactCacheSession('new')) === files).toBe(isRotation);
   if (isRotation) await expect(app.artifactCacheSession('old')).rejects.toThrow('session changed');
 });

@@ -16,12 +16,17 @@ import { clearSessionCaches, clearUnsentSends, stopLiveNotifications } from './s
 // Every change of the token increments `generation` first, and sets `readyGeneration` to it when it
 // completes. In between, requests have no token. Asynchronous code compares the generation with the
 // one it started in, so that only the latest change takes effect.
+//
+// A rotation gives the same user a new token, for example after changing the password. Requests,
+// streams and calls belong to a token and are never continued with another. What users see and type
+// belongs to them: cached data is identified by `userGeneration`, which a rotation doesn't change.
 
 const TOKEN_RECORD = 'wemblet.session_token';
 const SCOPE_RECORD = 'wemblet.integrations-scope';
 
 let generation = 0;
 let readyGeneration = 0;
+let userGeneration = 0;
 const listeners = new Set<() => void>();
 
 /** Ignore the stored token: it is being changed, or could not be changed. */
@@ -46,11 +51,20 @@ export const currentSessionGeneration = (): number => generation;
 /** Less than the current generation while the token is being changed. */
 export const currentReadySessionGeneration = (): number => readyGeneration;
 
+/** The generation in which the current user signed in. */
+export const currentUserGeneration = (): number => userGeneration;
+
 /** Notifies the listener when a change of the token starts and when it completes. */
 export function subscribeSessionGeneration(listener: () => void): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
+
+/** Notifies the listener when a new token of the same user can be used. */
+export const subscribeSessionRotation = (listener: () => void): (() => void) =>
+  subscribeSessionGeneration(() => {
+    if (readyGeneration === generation && userGeneration !== generation) listener();
+  });
 
 /**
  * Resolves when no change of the token is in progress: until then, requests would have no token.
@@ -76,8 +90,9 @@ function publishSessionGeneration() {
   }
 }
 
-function beginChange(): number {
+function beginChange({ isRotation = false } = {}): number {
   generation += 1;
+  if (!isRotation) userGeneration = generation;
   isBlank = true;
   unstoredToken = undefined;
   publishSessionGeneration();
@@ -97,12 +112,12 @@ function completeChange(
 }
 
 /** Clears the old session's data in memory at once. Resolves when its records are deleted too. */
-function invalidateSessionCaches({ rotating = false } = {}): Promise<unknown> {
+function invalidateSessionCaches({ isRotation = false } = {}): Promise<unknown> {
   isScopeStale = true;
-  if (!rotating) clearUnsentSends();
+  if (!isRotation) clearUnsentSends();
   clearNetworkCache();
-  clearSessionCaches();
-  const filesGone = rotating ? undefined : invalidateArtifactCacheSession();
+  clearSessionCaches({ isRotation });
+  const filesGone = isRotation ? undefined : invalidateArtifactCacheSession();
   return inTurn(async () => {
     await filesGone;
     await deleteOrEmpty(SCOPE_RECORD);
@@ -228,6 +243,7 @@ export async function clearSessionToken(): Promise<boolean> {
 /** Restores the session after a failed server change, at least for this run. Never rejects. */
 export async function restoreSessionToken(token = ''): Promise<void> {
   generation += 1;
+  userGeneration = generation;
   const change = generation;
   publishSessionGeneration();
   const cachesGone = invalidateSessionCaches();
@@ -269,9 +285,9 @@ export async function rotateSessionTokenIfCurrent(
   token: string,
 ): Promise<boolean> {
   if (generation !== expected) return false;
-  const change = beginChange();
+  const change = beginChange({ isRotation: true });
   unstoredRotation = undefined;
-  const cachesGone = invalidateSessionCaches({ rotating: true });
+  const cachesGone = invalidateSessionCaches({ isRotation: true });
   try {
     await storeRotation(change, previousToken, token);
   } catch (error) {

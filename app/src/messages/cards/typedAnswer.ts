@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { registerSessionDiskCache } from '../../session/sessionHooks';
+import { registerUserCache } from '../../session/sessionHooks';
 import type { CardProps } from '../messageProps';
 
 /**
@@ -8,7 +8,7 @@ import type { CardProps } from '../messageProps';
  * only, since they may be private. Never contains secrets.
  */
 const unsent = new Map<string, string>();
-registerSessionDiskCache(() => unsent.clear());
+registerUserCache(() => unsent.clear());
 
 export type TypedAnswer = [text: string, setText: (text: string) => void];
 
