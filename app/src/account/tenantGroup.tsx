@@ -6,6 +6,7 @@ import { useI18n } from '../appearance/language';
 import { usePagedRead } from '../server/pagedRead';
 import { rpc } from '../server/procedureCall';
 import { SettingsRow } from '../ui/settingsRows';
+import { useNow } from '../ui/useNow';
 import { PagedGroup } from './pagedGroup';
 
 interface TenantGroupProps {
@@ -15,7 +16,8 @@ interface TenantGroupProps {
 }
 
 export function TenantGroup({ version, unattributedHours }: TenantGroupProps) {
-  const { t } = useI18n();
+  const { t, locale: language } = useI18n();
+  const now = useNow();
   const tenants = usePagedRead(
     ['operator/tenants'],
     async ({ cursor }, options) => {
@@ -24,7 +26,7 @@ export function TenantGroup({ version, unattributedHours }: TenantGroupProps) {
     },
     { failure: t("Couldn't load the platform.") },
   );
-  const locale = dateLocaleForUi();
+  const locale = dateLocaleForUi(language);
   const hours = new Intl.NumberFormat(locale, { maximumFractionDigits: 2 });
   return (
     <PagedGroup
@@ -42,7 +44,11 @@ export function TenantGroup({ version, unattributedHours }: TenantGroupProps) {
       {(tenant) => (
         <SettingsRow
           title={tenant.name}
-          {...tenantRow(tenant, { t, locale, relativeTime: formatActivityRelativeTime })}
+          {...tenantRow(tenant, {
+            t,
+            locale,
+            relativeTime: (time) => formatActivityRelativeTime(time, { now, t }),
+          })}
         />
       )}
     </PagedGroup>

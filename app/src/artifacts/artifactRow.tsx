@@ -16,11 +16,12 @@ interface ArtifactRowProps {
   artifact: ListedArtifact;
   /** The bot that created the file. Omitted in a list of a single bot. */
   bot?: InboxBot;
+  now: number;
   onPress: () => void;
   onLongPress: () => void;
 }
 
-export function ArtifactRow({ artifact, bot, onPress, onLongPress }: ArtifactRowProps) {
+export function ArtifactRow({ artifact, bot, now, onPress, onLongPress }: ArtifactRowProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const { name, description, mimeType, version, versionCount, createdAt } = artifact;
@@ -61,7 +62,9 @@ export function ArtifactRow({ artifact, bot, onPress, onLongPress }: ArtifactRow
               </Text>
             </>
           )}
-          <Text style={[styles.note, styles.time]}>{formatActivityRelativeTime(createdAt)}</Text>
+          <Text style={[styles.note, styles.time]}>
+            {formatActivityRelativeTime(createdAt, { now, t })}
+          </Text>
         </View>
       </View>
     </Pressable>

@@ -11,6 +11,7 @@ import { usePagedRead } from '../server/pagedRead';
 import { rpc } from '../server/procedureCall';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import { PullToRefresh } from '../ui/pullToRefresh';
+import { useNow } from '../ui/useNow';
 import { deleteArtifact } from './artifactActions';
 import { listSpaceArtifacts } from './artifactRequests';
 import { ArtifactRow, type ListedArtifact } from './artifactRow';
@@ -32,6 +33,7 @@ export function ArtifactsScreen() {
   const { query, search, found, measures } = useArtifactSearch(list);
   const [isPulled, setPulled] = useState(false);
   const bots = useBots();
+  const now = useNow();
 
   const pull = () => {
     setPulled(true);
@@ -65,6 +67,7 @@ export function ArtifactsScreen() {
             <ArtifactRow
               artifact={item}
               bot={botId ? undefined : bots.find(({ id }) => id === item.botId)}
+              now={now}
               onPress={() =>
                 router.navigate({ pathname: '/artifact', params: { artifactId: item.id } })
               }

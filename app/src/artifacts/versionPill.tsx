@@ -8,6 +8,7 @@ import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { presentMessageActionSheet } from '../ui/actionSheet';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
+import { useNow } from '../ui/useNow';
 
 interface VersionPillProps {
   shown: Pick<ArtifactVersion, 'version' | 'createdAt'>;
@@ -16,14 +17,14 @@ interface VersionPillProps {
   onSelect: (id: string) => void;
 }
 
-const versionText = ({ version, createdAt }: VersionPillProps['shown']) =>
-  `v${version} (${formatActivityRelativeTime(createdAt)})`;
-
 /** Shows the current version, and opens a menu of all versions. */
 export function VersionPill({ shown, versions, selectedId, onSelect }: VersionPillProps) {
   const { t } = useI18n();
+  const now = useNow();
   const { appearance, native } = useTheme();
   const styles = useThemedStyles(createStyles);
+  const versionText = ({ version, createdAt }: VersionPillProps['shown']) =>
+    `v${version} (${formatActivityRelativeTime(createdAt, { now, t })})`;
   const pickVersion = () =>
     presentMessageActionSheet({
       title: t('Versions'),

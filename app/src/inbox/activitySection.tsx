@@ -11,7 +11,7 @@ import {
 import { activitySections, activityStatusLabel } from '@wemblix/client/runs';
 import { formatActivityRelativeTime } from '@wemblix/client/text';
 import type { RunActivityRow } from '@wemblix/schema/routines';
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -19,21 +19,10 @@ import { useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { GroupAvatar } from '../avatars/groupAvatar';
 import { RenderBoundary } from '../monitoring/renderBoundary';
+import { useNow } from '../ui/useNow';
 import { ConversationRow, SectionToggle } from './chatRows';
 import { createHomeStyles, ROW_AVATAR_SIZE } from './homeStyles';
 import { NO_ACTIVITY, type SpaceActivity } from './spaceActivity';
-
-const MINUTE_MS = 60_000;
-
-/** Returns the current time, updated every minute. */
-function useNow(): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), MINUTE_MS);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
-}
 
 interface ActivitySectionProps {
   activity: SpaceActivity;
@@ -164,7 +153,8 @@ function RunRow(props: {
   const title = [botName, groupName].filter(Boolean).join(', ');
   const status = activityStatusLabel(run.status);
   const preview = activityPreview(run);
-  const time = since === undefined ? '' : formatActivityRelativeTime(run.updatedAt, since);
+  const time =
+    since === undefined ? '' : formatActivityRelativeTime(run.updatedAt, { now: since, t });
   return (
     <ConversationRow
       title={title}
@@ -202,7 +192,8 @@ function UnreadRow(props: {
   const { chat, now, openChat } = props;
   const { name, updatedAt, ...latest } = chat.kind === 'bot' ? chat.bot : chat.group;
   const preview = previewSnippet(latest.preview, 40);
-  const time = formatActivityRelativeTime(updatedAt, now);
+  const { t } = useI18n();
+  const time = formatActivityRelativeTime(updatedAt, { now, t });
   return (
     <ConversationRow
       title={name}

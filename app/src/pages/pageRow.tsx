@@ -10,16 +10,17 @@ import type { PageAction } from './pageActions';
 
 interface PageRowProps {
   page: PageSummary;
+  now: number;
   onAction: (action: PageAction, page: PageSummary) => void;
 }
 
 /** Row of a page. A long press opens its menu. */
-export function PageRow({ page, onAction }: PageRowProps) {
+export function PageRow({ page, now, onAction }: PageRowProps) {
   const { t } = useI18n();
   const tokens = useMobileTokens();
   const { title, pinned, updatedAt } = page;
   const isShared = page.visibility === 'link';
-  const updated = formatActivityRelativeTime(updatedAt);
+  const updated = formatActivityRelativeTime(updatedAt, { now, t });
   const actions: { id: PageAction; title: string; attributes?: { destructive: true } }[] = [
     { id: 'open', title: t('Open') },
     { id: 'rename', title: t('Rename') },

@@ -9,6 +9,7 @@ import { usePagedRead } from '../server/pagedRead';
 import { rpc } from '../server/procedureCall';
 import { SettingsPage } from '../settings/settingsPage';
 import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
+import { useNow } from '../ui/useNow';
 import { usePageActions } from './pageActions';
 import { PageLoadFailure } from './pageLoadFailure';
 import { PageRow } from './pageRow';
@@ -18,6 +19,7 @@ export function PagesScreen() {
   const { botId, groupId } = useLocalSearchParams<{ botId?: string; groupId?: string }>();
   const { t } = useI18n();
   const { native } = useTheme();
+  const now = useNow();
   const owner = botId ? { botId } : { groupId };
   const { items, cause, reload, ...list } = usePagedRead(
     ['pages/list', owner],
@@ -47,7 +49,7 @@ export function PagesScreen() {
     run(action, page);
   };
   const rows = (pages: readonly PageSummary[]) =>
-    pages.map((page) => <PageRow key={page.id} page={page} onAction={startAction} />);
+    pages.map((page) => <PageRow key={page.id} page={page} now={now} onAction={startAction} />);
   return (
     <SettingsPage>
       {problem && <FormError>{problem}</FormError>}

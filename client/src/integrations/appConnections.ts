@@ -1,4 +1,4 @@
-import { runtimeText, t } from '@wemblix/i18n';
+import { runtimeText, type t as translate } from '@wemblix/i18n';
 import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
 import type { BlockOfKind, MessageBlock } from '@wemblix/schema/thread';
 import {
@@ -132,7 +132,7 @@ export const appConnectedInput = (
 /** The texts of the card. */
 export function appConnectPresentation(
   { name, description, status }: Pick<AppConnectBlock, 'name' | 'description' | 'status'>,
-  busy = false,
+  { busy, t }: { busy: boolean; t: typeof translate },
 ) {
   const connected = status === 'connected';
   return {

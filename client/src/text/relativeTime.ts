@@ -1,9 +1,12 @@
-import { dateLocaleForUi, t } from '@wemblix/i18n';
+import { dateLocaleForUi, type t as translate } from '@wemblix/i18n';
 
 import { formatLocalDate } from './localDates';
 
 /** Formats how long ago something happened, as in "5m ago". After a week, returns the date. */
-export function formatActivityRelativeTime(time: string, now = Date.now()): string {
+export function formatActivityRelativeTime(
+  time: string,
+  { now, t }: { now: number; t: typeof translate },
+): string {
   const then = Date.parse(time);
   if (Number.isNaN(then)) return '';
   const seconds = Math.floor((now - then) / 1000);

@@ -1,3 +1,5 @@
+import { t } from '@wemblix/i18n';
+
 import { newClientId } from './clientId';
 import { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
 import { formatDollars } from './dollars';
@@ -71,7 +73,7 @@ test.each([
 ])('%d seconds ago is formatted as %j', (seconds, label) => {
   const now = Date.parse('2026-03-10T12:00:00Z');
   const time = new Date(now - seconds * 1000).toISOString();
-  expect(formatActivityRelativeTime(time, now)).toBe(label);
+  expect(formatActivityRelativeTime(time, { now, t })).toBe(label);
 });
 
 test('formats amounts below one cent', () => {

@@ -29,7 +29,7 @@ export function AppConnectCard(props: CardProps<'app_connect'>) {
   const { isConnected, busy, error, connect } = useAppConnection(props);
   const { title, description, connected, showAuthorize, actionLabel } = appConnectPresentation(
     { ...block, status: isConnected ? 'connected' : block.status },
-    busy,
+    { busy, t },
   );
   return (
     <View
