@@ -2,12 +2,17 @@ import { ORPCError, ValidationError } from '@orpc/server';
 import { issueTexts } from '@wemblix/schema/shared';
 import type { BaseIssue } from 'valibot';
 
-/** Converts validation issues to texts, since they contain the rejected value. */
+/**
+ * Converts validation issues to texts, since they contain the rejected value. Like real servers, it
+ * doesn't give the reason in the message of a rejected request.
+ */
 function withIssuesAsTexts(error: unknown): unknown {
   if (!(error instanceof ORPCError) || !(error.cause instanceof ValidationError)) return error;
   const texts = issueTexts(error.cause.issues as unknown as BaseIssue<unknown>[]);
-  if (error.status >= 500) console.error('A response violates the contract:', texts.join('; '));
-  return new ORPCError(error.code, { status: error.status, message: texts[0], data: { texts } });
+  const isResponse = error.status >= 500;
+  if (isResponse) console.error('A response violates the contract:', texts.join('; '));
+  const message = isResponse ? texts[0] : error.message;
+  return new ORPCError(error.code, { status: error.status, message, data: { texts } });
 }
 
 async function* checkedEvents(events: AsyncGenerator<unknown>) {
