@@ -96,7 +96,10 @@ export function ImageOptions(props: ImageOptionsProps) {
           {qualities.map((quality) => (
             <Choice
               key={quality}
-              label={priced(labels.qualities[quality], { engine: selection.engine, quality })}
+              label={priced(labels.qualities[quality] ?? quality, {
+                engine: selection.engine,
+                quality,
+              })}
               selected={selection.quality === quality}
               disabled={disabled}
               onPress={() => setSelection({ ...selection, quality })}
@@ -109,7 +112,10 @@ export function ImageOptions(props: ImageOptionsProps) {
           {engines.map((engine) => (
             <Choice
               key={engine}
-              label={priced(labels.engines[engine], { engine, quality: selection.quality })}
+              label={priced(labels.engines[engine] ?? engine, {
+                engine,
+                quality: selection.quality,
+              })}
               selected={selection.engine === engine}
               disabled={disabled}
               onPress={() => setSelection({ ...selection, engine })}
@@ -194,7 +200,7 @@ function PickOption({ request, state, labels, cell }: GridOptionsProps & { cell:
   const toggled = toggleImagePick(request, selection, cell);
   return (
     <Choice
-      label={priced(labels.qualities[cell.quality], cell)}
+      label={priced(labels.qualities[cell.quality] ?? cell.quality, cell)}
       selected={isChosen}
       disabled={isLocked || (!isChosen && toggled === selection)}
       onPress={() => setSelection(toggled)}
@@ -206,14 +212,14 @@ function QuantityOption({ request, state, labels, cell }: GridOptionsProps & { c
   const styles = useImageCardStyles();
   const priced = usePriced(request);
   const { selection, setSelection, isLocked } = state;
-  const name = labels.qualities[cell.quality];
+  const name = labels.qualities[cell.quality] ?? cell.quality;
   const pick = selection.picks?.find(
     ({ engine, quality }) => engine === cell.engine && quality === cell.quality,
   );
   const count = pick?.versions ?? 0;
   const limit = imagePickLimit(selection, cell);
   const disabled = isLocked || (count === 0 && limit === 0);
-  const label = `${labels.engines[cell.engine]} · ${name}`;
+  const label = `${labels.engines[cell.engine] ?? cell.engine} · ${name}`;
   return (
     <MenuPickerMenu
       label={label}

@@ -86,13 +86,13 @@ function Summary({ request, selection, labels }: SummaryProps) {
   const { formats, versions, picks, quality, engine } = selection;
   const hasOwnVersions =
     request.offer?.grid?.quantities || picks?.some((pick) => pick.versions !== undefined);
+  const engineName = (id: string) => labels.engines[id] ?? id;
+  const qualityName = (id: string) => labels.qualities[id] ?? id;
   const makers = picks?.map((pick) => {
-    const name = `${labels.engines[pick.engine]} · ${labels.qualities[pick.quality]}`;
+    const name = `${engineName(pick.engine)} · ${qualityName(pick.quality)}`;
     return pick.versions ? `${name} × ${pick.versions}` : name;
   }) ?? [
-    [quality && labels.qualities[quality], engine && labels.engines[engine]]
-      .filter(Boolean)
-      .join(' · '),
+    [quality && qualityName(quality), engine && engineName(engine)].filter(Boolean).join(' · '),
   ];
   return (
     <View>

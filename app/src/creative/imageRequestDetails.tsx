@@ -1,4 +1,4 @@
-import type { t as translate } from '@wemblix/i18n';
+import { type MessageKey, runtimeText, type t as translate } from '@wemblix/i18n';
 import type { ImageRequest } from '@wemblix/schema/creative';
 import { useState } from 'react';
 import { Text, View } from 'react-native';
@@ -23,8 +23,7 @@ export function ImageRequestDetails(props: ImageRequestDetailsProps) {
   const { t } = useI18n();
   const styles = useImageCardStyles();
   const { creativeDirection, artwork, referenceMode, reference, prompt, stage } = request;
-  const isEdited = referenceMode === 'edit';
-  const asksForConsent = isEdited && stage !== 'plan' && !isAnswered;
+  const asksForConsent = referenceMode === 'edit' && stage !== 'plan' && !isAnswered;
   const [isPromptShown, setPromptShown] = useState(stage === 'review' && !isAnswered);
   return (
     <>
@@ -38,7 +37,7 @@ export function ImageRequestDetails(props: ImageRequestDetailsProps) {
       {artwork && <ArtworkLines {...artwork} logo={logoText(request, state, t)} />}
       {referenceMode && !asksForConsent && (
         <Text style={styles.quiet}>
-          {t(isEdited ? 'Edit the reference image' : 'Keep the original reference image')}
+          {t(REFERENCE_USES[referenceMode] ?? runtimeText(referenceMode))}
         </Text>
       )}
       {asksForConsent && (
@@ -83,11 +82,19 @@ export function ImageRequestDetails(props: ImageRequestDetailsProps) {
   );
 }
 
-const TYPOGRAPHY = {
+// A newer server may send other values, which are shown as they are.
+type Texts = Readonly<Record<string, MessageKey>>;
+
+const REFERENCE_USES: Texts = {
+  edit: 'Edit the reference image',
+  preserve: 'Keep the original reference image',
+};
+
+const TYPOGRAPHY: Texts = {
   editorial: 'Editorial typography',
   minimal: 'Minimal typography',
   bold: 'Bold typography',
-} as const;
+};
 
 /** Label of the selected logo, or undefined if its name is unknown. */
 function logoText(
@@ -114,7 +121,7 @@ function ArtworkLines({
     ...(headline
       ? [
           [t('Ad headline'), headline],
-          [t('Headline style'), t(TYPOGRAPHY[adStyle])],
+          [t('Headline style'), t(TYPOGRAPHY[adStyle] ?? runtimeText(adStyle))],
           ...(emphasis ? [[t('Highlighted phrase'), emphasis]] : []),
           [t('Accent color'), accent ?? t('Matched to the artwork')],
         ]

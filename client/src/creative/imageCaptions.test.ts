@@ -51,10 +51,13 @@ test.each([
   ['Best (2048px)', 'High'],
   ['Best 2K', 'High'],
 ])('labels the quality %j as %j', (high, label) => {
-  const labels = { formats: {}, engines: {}, qualities: { high } };
-  expect(studioImageLabels('en', { labels }).qualities).toEqual({
+  const labels = { formats: {}, engines: { ink: 'Ink' }, qualities: { high, ultra: 'Ultra (8K)' } };
+  const { engines, qualities } = studioImageLabels('en', { labels });
+  expect(engines).toMatchObject({ auto: 'Automatic', ink: 'Ink' });
+  expect(qualities).toEqual({
     low: 'Low',
     medium: 'Medium',
     high: label,
+    ultra: 'Ultra (8K)',
   });
 });

@@ -57,20 +57,24 @@ export function studioReceiptCaption(
 /** The resolution at the end of a quality's label, such as "(2K)" or "(1024 × 1536)". */
 const RESOLUTION = /\((?:\d{1,4}[Kp]|\d{2,5}\s?×\s?\d{2,5})\)$/;
 
+type Labels = Readonly<Record<string, string>>;
+
+/** Options that only the server knows keep the request's own labels, if it has any. */
 export function studioImageLabels(
   locale: Locale,
   { labels }: Pick<ImageRequest, 'labels'>,
-): Pick<StudioImageCopy, 'engines' | 'qualities' | 'formats'> {
+): Record<'engines' | 'qualities' | 'formats', Labels> {
   const { engines, formats, qualities } = studioImageCopy(locale);
   const withResolution = (quality: ImageQuality) => {
     const [resolution] = RESOLUTION.exec(labels.qualities[quality] ?? '') ?? [];
     return resolution ? `${qualities[quality]} ${resolution}` : qualities[quality];
   };
   return {
-    engines,
-    formats,
-    qualities: Object.fromEntries(
-      IMAGE_QUALITIES.map((quality) => [quality, withResolution(quality)]),
-    ) as Record<ImageQuality, string>,
+    engines: { ...labels.engines, ...engines },
+    formats: { ...labels.formats, ...formats },
+    qualities: {
+      ...labels.qualities,
+      ...Object.fromEntries(IMAGE_QUALITIES.map((quality) => [quality, withResolution(quality)])),
+    },
   };
 }
