@@ -3,6 +3,7 @@ import type { AskBlock } from '@wemblix/schema/thread';
 import { answeredAskLabel, askActionLabel, plainAskTitle } from './askLabels';
 
 const action = (id: string, label = 'Own words') => ({ id, label });
+const archive = { ...action('allow', 'Archive space'), outcome: 'archived' as 'created' };
 const instructionUpdate = { botId: 'bot', before: '', after: 'Be kind', reason: '' };
 
 test.each([
@@ -12,6 +13,7 @@ test.each([
   [action('always', 'Always allow paid images'), {}, 'Always allow paid images'],
   [action('always'), {}, 'Always allow this tool'],
   [{ ...action('allow'), outcome: 'created' as const }, {}, 'Create space'],
+  [archive, {}, 'Archive space'],
   [action('later'), {}, 'Own words'],
   [action('deny'), { approval: false }, 'Own words'],
 ])('the label of %j with %j is %s', (given, options, label) =>
@@ -27,6 +29,7 @@ test.each<[Partial<AskBlock>, boolean, string]>([
     'Allowed in this space',
   ],
   [{ answer: 'no', actions: [{ ...action('no'), outcome: 'cancelled' }] }, true, 'Cancelled'],
+  [{ answer: 'allow', actions: [archive] }, true, 'Answered: Archive space'],
   [{ answer: 'deny', actions: [action('deny', 'Better not')] }, false, 'Answered: Better not'],
   [{ answer: 'deny', instructionUpdate }, false, 'Dismissed'],
   [{ answer: '{"instructions":"Be brief"}', instructionUpdate }, false, 'Allowed once'],

@@ -32,7 +32,10 @@ export function askActionLabel(
 ): string {
   const { id, label, outcome } = action;
   if (!approval) return label;
-  if (outcome) return t(outcome === 'created' ? 'Create space' : 'Cancel');
+  if (outcome === 'created') return t('Create space');
+  if (outcome === 'cancelled') return t('Cancel');
+  // An outcome added by a newer server.
+  if (outcome) return label;
   switch (id) {
     case 'allow':
       return t(isSpaceWide(action) ? 'Allow in this space' : 'Allow once');
@@ -51,9 +54,10 @@ export function answeredAskLabel(ask: AskBlock, approval: boolean, t: Translate)
   if (!answer) return t('Answered');
   if (ask.instructionUpdate && answer === 'deny') return t('Dismissed');
   if (acceptsInstructions(ask)) return t('Allowed once');
-  if (approval) {
-    const outcome = actions?.find(({ id }) => id === answer)?.outcome;
-    if (outcome) return t(outcome === 'created' ? 'Created' : 'Cancelled');
+  const outcome = approval ? actions?.find(({ id }) => id === answer)?.outcome : undefined;
+  if (outcome === 'created') return t('Created');
+  if (outcome === 'cancelled') return t('Cancelled');
+  if (approval && !outcome) {
     if (answer === 'allow')
       return t(allowsSpace(actions) ? 'Allowed in this space' : 'Allowed once');
     if (answer === 'always') return t('Always allowed');
