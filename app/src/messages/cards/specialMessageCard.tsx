@@ -1,7 +1,7 @@
 import { type TokenName, typeScale } from '@wemblix/client/appearance';
 import { messageMaxWidth } from '@wemblix/client/messages';
 import { cloudAgentHttpsUrl } from '@wemblix/client/thread';
-import type { MessageKey } from '@wemblix/i18n';
+import { type MessageKey, runtimeText } from '@wemblix/i18n';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
@@ -50,8 +50,8 @@ const STATUS: Readonly<Record<string, Status>> = {
   finished: ['finished', 'success'],
   cancelled: ['cancelled', 'destructive'],
   expired: ['expired', 'destructive'],
+  failed: ['failed', 'destructive'],
 };
-const FAILED: Status = ['failed', 'destructive'];
 
 /** An external coding agent. A tap opens its pull request or run. */
 function CloudAgentCard({ block, thread, actionProps }: CardProps<'cloud_agent'>) {
@@ -59,7 +59,7 @@ function CloudAgentCard({ block, thread, actionProps }: CardProps<'cloud_agent'>
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
   const title = block.title || t('Cloud agent');
-  const [status, color] = STATUS[block.status] ?? FAILED;
+  const [status, color] = STATUS[block.status] ?? [runtimeText(block.status), 'warning'];
   const pullRequest = cloudAgentHttpsUrl(block.prUrl ?? '');
   const link = pullRequest ?? cloudAgentHttpsUrl(block.url);
   const detail = pullRequest ? t('Pull request') : block.branch;
