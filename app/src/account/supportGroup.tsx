@@ -34,7 +34,7 @@ export function SupportGroup(props: SupportGroupProps) {
       {(support) => (
         <SettingsRow
           title={support.title}
-          detail={`${support.organizationName} · ${sourceLabels[support.source]}`}
+          detail={`${support.organizationName} · ${sourceLabels[support.source] ?? support.source}`}
           chevron="right"
           onPress={() => onPress(support)}
         />
