@@ -18,7 +18,7 @@ export type DeliveryRequest = <
 >(
   procedure: Name,
   input: ProcedureInput<Name>,
-  options?: { timeoutMs: number; signal: AbortSignal },
+  options?: { timeoutMs?: number; signal?: AbortSignal },
 ) => Promise<ProcedureReply<Name>>;
 
 const UPLOAD_TIMEOUT_MS = 60_000;
@@ -29,14 +29,12 @@ export const hasFilesToUpload = ({ payload, artifactIds }: UnsentSend): boolean 
 
 /**
  * Uploads the attachments and sends the message. Resolves to its `seq` in the conversation, or to
- * undefined if it only starts routines. Calls `onUpload` after each upload; `signal` cancels the
- * remaining ones.
+ * undefined if it only starts routines. Calls `onUpload` after each upload.
  */
 export async function deliverSend(
   { payload, clientNonce, artifactIds, imageHandling = 'confirm' }: UnsentSend,
   request: DeliveryRequest,
   onUpload: (attachment: PendingAttachment, artifactId: string) => void,
-  signal: AbortSignal,
 ): Promise<number | undefined> {
   const { plan, attachments, botTarget, groupTarget } = payload;
   const receiver = groupTarget ? { groupId: groupTarget } : { botId: botTarget };
@@ -58,8 +56,7 @@ export async function deliverSend(
     if (!artifactId) {
       const file = { name, mimeType, contentBase64, clientNonce: `${clientNonce}:${index}` };
       const timeoutMs = UPLOAD_TIMEOUT_MS + contentBase64.length / SLOWEST_BYTES_PER_MS;
-      const options = { timeoutMs, signal };
-      artifactId = (await request('artifacts/create', { ...receiver, ...file }, options)).id;
+      artifactId = (await request('artifacts/create', { ...receiver, ...file }, { timeoutMs })).id;
       onUpload(attachment, artifactId);
     }
     uploaded.push(artifactId);

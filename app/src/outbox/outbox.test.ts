@@ -7,7 +7,8 @@ import { emptyDisk } from './testing/memoryDisk';
 import { aPayload, CHAT, createServer, type Message, SCOPE } from './testing/outboxStory';
 import type { UnsentSend, UnsentSendPayload } from './unsentSend';
 
-type UploadOptions = NonNullable<Parameters<DeliveryRequest>[2]>;
+type Procedure = Parameters<DeliveryRequest>[0];
+type RequestOptions = NonNullable<Parameters<DeliveryRequest>[2]>;
 
 jest.mock('../platform/deviceFiles', () => require('./testing/memoryDisk'));
 
@@ -18,9 +19,9 @@ let server: ReturnType<typeof createServer>;
 let failures: unknown[];
 /** Delays the next upload. */
 let uploadOf: ((signal: AbortSignal) => Promise<void>) | undefined;
-const answer = jest.fn(async (procedure: never, input: object, options?: UploadOptions) => {
-  if (options && uploadOf) {
-    const upload = uploadOf(options.signal);
+const answer = jest.fn(async (procedure: Procedure, input: object, options?: RequestOptions) => {
+  if (procedure === 'artifacts/create' && uploadOf) {
+    const upload = uploadOf(options!.signal!);
     uploadOf = undefined;
     await upload;
   }
@@ -117,7 +118,7 @@ test.each(failureCases)(
     const isRetried = expected.state === 'failed';
     expect(await send({ ...first, imageHandling: 'file' })).toBe(isRetried);
     const asFiles = expect.objectContaining({ imageHandling: 'file' });
-    if (isRetried) expect(answer).toHaveBeenLastCalledWith('threads/send', asFiles);
+    if (isRetried) expect(answer.mock.lastCall![1]).toEqual(asFiles);
   },
 );
 
@@ -173,17 +174,6 @@ describe('during a large upload', () => {
     expect(notDelivered).not.toHaveBeenCalled();
   });
 
-  test('the message can’t be deleted once it is being sent', async () => {
-    const app = start();
-    const film = app.write({ files: ['film'] });
-    answer.mockImplementationOnce(async (procedure, input) => server.answer(procedure, input));
-    answer.mockImplementationOnce(async (procedure, input) => {
-      app.discard(film);
-      return server.answer(procedure, input);
-    });
-    expect(await app.send(film)).toBe(true);
-  });
-
   test('the timeout depends on the file size', async () => {
     const app = start();
     // 600 KB, encoded as base64, at 50 kbit/s.
@@ -192,6 +182,28 @@ describe('during a large upload', () => {
     const uploadMs = (contentBase64.length * 8) / 50;
     expect(answer.mock.calls[0]![2]!.timeoutMs).toBeGreaterThan(uploadMs);
   });
+});
+
+test.each([
+  ['the server has received it', undefined, ['message 1', 'message 2']],
+  ['the request fails', new Error('fetch failed'), ['message 2']],
+  ['the server fails', refusal(500), ['message 2']],
+  ['the server rejects it', refusal(403), ['message 2']],
+])('a message deleted while it is being sent is not sent again: %s', async (_, error, arrived) => {
+  const app = start();
+  const first = app.write();
+  app.write();
+  answer.mockImplementationOnce(async (procedure, input, options) => {
+    app.discard(first);
+    expect(options?.signal?.aborted).toBe(true);
+    if (error) throw error;
+    return server.answer(procedure, input);
+  });
+  await app.send(first);
+  expect(app.states()).toEqual([]);
+  expect(start().hasUnsentSends()).toBe(false);
+  expect(server.messages.map(({ text }) => text)).toEqual(arrived);
+  expect(notDelivered).not.toHaveBeenCalled();
 });
 
 test('returns a rejected message with its attachments, once', async () => {

@@ -44,8 +44,10 @@ export function createOutbox(options: OutboxOptions) {
   let requestedPass: boolean | undefined;
   let pass = Promise.resolve();
   let isPassing = false;
-  /** The message whose files are being uploaded. This may take minutes, so other chats continue. */
-  let upload: { clientNonce: string; stop: AbortController; end: Promise<void> } | undefined;
+  /** Set while a message uploads its files. This may take minutes, so other chats continue. */
+  let upload: Promise<void> | undefined;
+  /** Cancel the requests of messages that are being sent, by nonce. */
+  const stops = new Map<string, AbortController>();
   /** Whether queued messages wait for the server, not only for their turn. */
   const heldUp = createObservableStore(false);
   const deliveries = createListeners<[entry: UnsentSend]>();
@@ -71,7 +73,7 @@ export function createOutbox(options: OutboxOptions) {
     requestedPass = undefined;
     seenThreads.clear();
     sends.clear();
-    upload?.stop.abort();
+    for (const stop of stops.values()) stop.abort();
   }
 
   /**
@@ -89,12 +91,13 @@ export function createOutbox(options: OutboxOptions) {
     return sends.add({ ...entry, ...scope, spaceId: spaceId ?? scope.spaceId });
   }
 
-  /** Deletes a message, unless it is being sent: the server may already have received it. */
+  /**
+   * Deletes a message, also while it is being sent: a retry may have started before the user confirmed. If
+   * the server has already received it, the conversation shows it.
+   */
   function discard({ clientNonce }: UnsentSend): void {
-    const entry = sends.find(clientNonce);
-    if (!entry || (entry.state === 'pending' && !hasFilesToUpload(entry))) return;
-    sends.remove((other) => other === entry);
-    if (upload?.clientNonce === clientNonce) upload.stop.abort();
+    sends.remove((entry) => entry.clientNonce === clientNonce && isWaiting(entry));
+    if (!sends.find(clientNonce)) stops.get(clientNonce)?.abort();
   }
 
   /**
@@ -137,7 +140,7 @@ export function createOutbox(options: OutboxOptions) {
     startPass(force);
     while (isPassing || upload) {
       await pass;
-      await upload?.end;
+      await upload;
     }
   }
 
@@ -189,10 +192,9 @@ export function createOutbox(options: OutboxOptions) {
   async function deliverNext(): Promise<boolean> {
     const entry = nextToDeliver();
     if (!entry) return false;
-    const stop = new AbortController();
-    const delivery = attempt(entry, stop.signal);
+    const delivery = attempt(entry);
     if (!hasFilesToUpload(entry)) return delivery;
-    upload = { clientNonce: entry.clientNonce, stop, end: continueAfter(delivery) };
+    upload = continueAfter(delivery);
     return true;
   }
 
@@ -207,7 +209,7 @@ export function createOutbox(options: OutboxOptions) {
   }
 
   /** Resolves to false if the next message would fail with the same error. */
-  async function attempt(entry: UnsentSend, signal: AbortSignal): Promise<boolean> {
+  async function attempt(entry: UnsentSend): Promise<boolean> {
     const { clientNonce } = entry;
     const scope = options.scope();
 
@@ -215,7 +217,7 @@ export function createOutbox(options: OutboxOptions) {
     sends.update(clientNonce, { state: 'pending', shownBefore });
     heldUp.set(false);
     let failure: unknown;
-    const outcome = await deliver(entry, signal).then(
+    const outcome = await deliver(entry).then(
       (acceptedSeq) => ({ acceptedSeq }),
       (error: unknown) => {
         failure = error;
@@ -251,12 +253,13 @@ export function createOutbox(options: OutboxOptions) {
     return shown && Math.max(0, ...shown, ...accepted.map(({ acceptedSeq = 0 }) => acceptedSeq));
   }
 
-  async function deliver(entry: UnsentSend, signal: AbortSignal): Promise<number | undefined> {
+  async function deliver(entry: UnsentSend): Promise<number | undefined> {
     const { clientNonce } = entry;
     const request = options.request(entry);
-    const requestInScope: DeliveryRequest = async (...call) => {
+    const stop = new AbortController();
+    const requestInScope: DeliveryRequest = async (procedure, input, limits) => {
       if (!sends.find(clientNonce) || !isInScope(entry)) throw new Error('Session changed');
-      return request(...call);
+      return request(procedure, input, { ...limits, signal: stop.signal });
     };
     // After a status of 500, the server may have processed the request: retry it once.
     const requestWithRetry: DeliveryRequest = (...call) =>
@@ -270,7 +273,12 @@ export function createOutbox(options: OutboxOptions) {
       sends.update(clientNonce, { artifactIds: new Map([...known, [attachment.id, artifactId]]) });
       options.uploaded(entry.payload, attachment, artifactId);
     };
-    return deliverSend(await sends.whole(entry), requestWithRetry, onUpload, signal);
+    stops.set(clientNonce, stop);
+    try {
+      return await deliverSend(await sends.whole(entry), requestWithRetry, onUpload);
+    } finally {
+      stops.delete(clientNonce);
+    }
   }
 
   function accept(entry: UnsentSend) {

@@ -13,12 +13,13 @@ async function ticks(count: number) {
 }
 
 /**
- * Expects that all messages arrived exactly once, complete and in order, and that no files are
- * left.
+ * Expects that all messages arrived exactly once, complete and in order, that none was sent after its
+ * deletion, and that no files are left.
  */
 async function expectAllArrived(story: ReturnType<typeof createStory>) {
-  const { arrived, written } = await story.end();
+  const { arrived, written, sentAfterDeletion } = await story.end();
   expect(arrived).toEqual(written);
+  expect(sentAfterDeletion).toEqual([]);
   expect(namesIn(['documents', 'outbox'])).toEqual(['sends-v4.json']);
 }
 
@@ -69,6 +70,7 @@ test('a thousand random sequences of events', async () => {
       () => story.write(below(3), below(2)),
       () => story.write(0),
       () => story.write(below(2), 0, 'bot-otto'),
+      () => story.delete(below(20)),
       () => {
         story.runningApp();
         stopAfter(below(30));

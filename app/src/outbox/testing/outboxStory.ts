@@ -108,6 +108,10 @@ export function createStory(network: {
   emptyDisk();
   const server = createServer();
   const written: Message[] = [];
+  /** Text by nonce. */
+  const deleted = new Map<string, string>();
+  /** Requests of messages that had been deleted before. */
+  const sentAfterDeletion: string[] = [];
   let [requests, attempts] = [0, 0];
   let app = startApp();
 
@@ -119,6 +123,8 @@ export function createStory(network: {
       procedure: Parameters<typeof server.answer>[0],
       input: { clientNonce?: string },
     ) {
+      if (input.clientNonce?.split(':').some((part) => deleted.has(part)))
+        sentAfterDeletion.push(`${procedure} ${input.clientNonce}`);
       const fault = network.faultOf(requests++);
       const travel = async (cut: Fault, end: Fault) => {
         await network.pause();
@@ -195,20 +201,41 @@ export function createStory(network: {
         .some(({ clientNonce }) => clientNonce === entry.clientNonce);
       if (isTaken) written.push(message);
     },
-    /** Ends all faults and returns the expected and the received messages. */
+    /** Deletes the message at this position, modulo the number of unsent ones. */
+    delete(position: number) {
+      const { outbox } = runningApp();
+      const unsent = outbox.unsentSends();
+      const entry = unsent[position % unsent.length];
+      if (!entry) return;
+      outbox.discard(entry);
+      const isKept = runningApp()
+        .outbox.unsentSends()
+        .some(({ clientNonce }) => clientNonce === entry.clientNonce);
+      if (!isKept) deleted.set(entry.clientNonce, entry.payload.plan.trimmed);
+    },
+    /**
+     * Ends all faults and returns the expected and the received messages, without deleted ones: they may
+     * have arrived before.
+     */
     async end() {
       const life = runningApp();
       stopAfter(Number.POSITIVE_INFINITY);
       Object.assign(life, { isReachable: true, scope: { ...SCOPE } });
       await life.outbox.sendWaitingMessages();
-      const files = written.flatMap((message) => message.files);
-      const routines = written.flatMap((message) => message.routines);
+      const isKept = (name: string) => ![...deleted.values()].some((text) => name.endsWith(text));
+      const keptOf = ({ messages, files, routines }: Parameters<typeof byChat>[0]) =>
+        byChat({
+          messages: messages.filter(({ text }) => isKept(text)),
+          files: files.filter(isKept),
+          routines: routines.filter(isKept),
+        });
       return {
-        arrived: byChat(server),
-        written: byChat({
-          messages: written.map((message) => ({ text: message.text, files: message.files })),
-          files,
-          routines,
+        sentAfterDeletion,
+        arrived: keptOf(server),
+        written: keptOf({
+          messages: written.map(({ text, files }) => ({ text, files })),
+          files: written.flatMap(({ files }) => files),
+          routines: written.flatMap(({ routines }) => routines),
         }),
       };
     },
