@@ -7,7 +7,7 @@ import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { useRunError } from '../runs/runErrorReading';
+import { endOfRun, useRunError } from '../runs/runErrorReading';
 import { RunErrorSheet } from '../runs/runErrorSheet';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
@@ -25,15 +25,15 @@ export function RoutineRunHistory({ routineId, spaceId, botName }: RoutineRunHis
   const history = useRoutineRuns(routineId, spaceId);
   const { runs, failed, hasOlder, loadingOlder, loadOlder, retry } = history;
   const retrying = useBusyAction();
-  /** The error shown in the details sheet. */
-  const [details, setDetails] = useState<string>();
+  /** The run whose error is shown in the details sheet. */
+  const [explained, setExplained] = useState<RoutineRun>();
 
   if (!runs && !failed) return <ActivityIndicator />;
   return (
     <>
       <SettingsGroup label={t('Run history')}>
         {runs?.map((run) => (
-          <RunRow key={run.id} run={run} botName={botName} onExplain={setDetails} />
+          <RunRow key={run.id} run={run} botName={botName} onExplain={setExplained} />
         ))}
         {runs?.length === 0 && <SettingsRow title={t('No runs yet')} dimmed />}
         {failed && <SettingsRow title={t('Could not load run history')} dimmed />}
@@ -58,7 +58,11 @@ export function RoutineRunHistory({ routineId, spaceId, botName }: RoutineRunHis
           style={centered}
         />
       )}
-      <RunErrorSheet details={details} onClose={() => setDetails(undefined)} />
+      <RunErrorSheet
+        details={explained?.error}
+        endedAt={explained && endOfRun(explained)}
+        onClose={() => setExplained(undefined)}
+      />
     </>
   );
 }
@@ -68,7 +72,7 @@ const centered = { alignSelf: 'center' } as const;
 interface RunRowProps {
   run: RoutineRun;
   botName: string | undefined;
-  onExplain: (error: string) => void;
+  onExplain: (run: RoutineRun) => void;
 }
 
 /** Opens the run's message, or the details of its error. */
@@ -76,7 +80,7 @@ function RunRow({ run, botName, onExplain }: RunRowProps) {
   const { t, locale } = useI18n();
   const { status, messageId } = run;
   const error = status === 'failed' ? run.error : null;
-  const summary = useRunError(error)?.summary;
+  const summary = useRunError(error, { endedAt: endOfRun(run) })?.summary;
   const destination = routineRunDestination(run, botName);
 
   const outcome = () => {
@@ -85,7 +89,7 @@ function RunRow({ run, botName, onExplain }: RunRowProps) {
   };
   const press = () => {
     if (destination) return () => router.navigate(destination);
-    return error ? () => onExplain(error) : undefined;
+    return error ? () => onExplain(run) : undefined;
   };
   const onPress = press();
   return (

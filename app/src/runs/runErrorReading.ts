@@ -1,6 +1,7 @@
 import { normalizeRunError, type RunErrorSummary } from '@wemblix/client/runs';
-import { runAt } from '@wemblix/client/state';
+import { runAt, serverNow } from '@wemblix/client/state';
 import { runtimeText, type Translate, type TranslationParams } from '@wemblix/i18n';
+import type { Run } from '@wemblix/schema/routines';
 import { useEffect, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
@@ -24,20 +25,30 @@ const summaryWords =
     return PROVIDER_NAMES[template] ?? t(runtimeText(template), params);
   };
 
+/** Returns the time at which a run has ended, if the server has sent it. */
+export const endOfRun = ({ completedAt }: Pick<Run, 'completedAt'>): number | undefined =>
+  Date.parse(completedAt ?? '') || undefined;
+
+interface RunErrorOptions {
+  /** When the run has ended. By default, the error is new. */
+  endedAt?: number;
+  withResetDate?: boolean;
+}
+
 /** Returns a localized explanation of a run's error. Omits a reset date that has passed. */
 export function useRunError(
   text: string | null | undefined,
-  { withResetDate = true } = {},
+  { endedAt, withResetDate = true }: RunErrorOptions = {},
 ): RunErrorSummary | undefined {
   const { t, locale } = useI18n();
-  const [now, setNow] = useState(Date.now);
+  const [now, setNow] = useState(serverNow);
   const error = text
-    ? normalizeRunError(text, summaryWords(t, withResetDate), locale, now)
+    ? normalizeRunError(text, summaryWords(t, withResetDate), locale, now, endedAt)
     : undefined;
   const resetAt = error?.resetAt;
   useEffect(() => {
     if (resetAt === undefined) return;
-    return runAt(resetAt, () => setNow(Math.max(Date.now(), resetAt)));
+    return runAt(resetAt, () => setNow(Math.max(serverNow(), resetAt)));
   }, [resetAt]);
   return error;
 }

@@ -13,23 +13,26 @@ import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { copyText } from '../platform/clipboard';
 import { NativeSheet, SheetCloseButton } from '../ui/sheet';
 import { NativeSymbol } from '../ui/symbol';
+import { useNow } from '../ui/useNow';
 import { type ErrorAction, RunErrorAction, RunErrorTextAction } from './runErrorActions';
 import { useRunError } from './runErrorReading';
 
 interface RunErrorSheetProps {
   /** Error text of the run; the sheet is closed without it. */
   details: string | null | undefined;
+  /** When the run has ended. */
+  endedAt?: number;
   onClose: () => void;
   /** A button that helps to solve the problem. */
   action?: ErrorAction;
 }
 
 /** Explains a run's error, with the provider's original message. */
-export function RunErrorSheet({ details, onClose, action }: RunErrorSheetProps) {
+export function RunErrorSheet({ details, endedAt, onClose, action }: RunErrorSheetProps) {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
-  const error = useRunError(details, { withResetDate: false });
+  const error = useRunError(details, { endedAt, withResetDate: false });
   /** The error whose details are expanded. */
   const [expanded, setExpanded] = useState<string>();
   if (!error || !details) return null;
@@ -66,7 +69,8 @@ export function RunErrorSheet({ details, onClose, action }: RunErrorSheetProps) 
 function Diagnostic({ text, copied }: { text: string; copied: string }) {
   const { t, locale } = useI18n();
   const styles = useThemedStyles(createStyles);
-  const { status, message, limit, resets } = parseRunDiagnostic(text, dateLocaleForUi(locale));
+  const now = useNow();
+  const { status, message, limit, resets } = parseRunDiagnostic(text, dateLocaleForUi(locale), now);
   const facts = [
     [t('Status'), status],
     [t('Provider message'), message],

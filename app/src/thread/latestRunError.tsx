@@ -29,6 +29,7 @@ export function useRunErrorNotice(
     sheet: (
       <RunErrorSheet
         details={runError.detailsOpen ? runError.runError : undefined}
+        endedAt={runError.endedAt}
         action={runError.runErrorAction}
         onClose={() => runError.setDetailsOpen(false)}
       />

@@ -52,6 +52,22 @@ test('offers an action that resolves the error of a failed run', async () => {
   expect(result.current.normalizedRunError).toBeUndefined();
 });
 
+test('a retry delay starts when the run ends, or when its error arrives', async () => {
+  const now = Date.now();
+  const error = '429: {"error":{"message":"Quota exceeded. retry-after: 259200"}}';
+  const { result, rerender } = await renderHook(
+    ({ run }: { run: Run }) => useThreadRunError(run, undefined),
+    { initialProps: { run: aRun() } as { run: Run } },
+  );
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(now + DAY_MS);
+  await rerender({ run: failed(error, { completedAt: null }) });
+  expect(result.current.normalizedRunError?.resetAt).toBe(now + 4 * DAY_MS);
+  const completedAt = new Date(now).toISOString();
+  await rerender({ run: failed(error, { completedAt }) });
+  expect(result.current.normalizedRunError?.resetAt).toBe(now + 3 * DAY_MS);
+  clock.mockRestore();
+});
+
 test('omits a reset date that has passed', async () => {
   jest.useFakeTimers();
   const text = `402: {"error":{"message":"Daily limit reached. Resets ${inDays(1)}"}}`;

@@ -3,15 +3,23 @@ import {
   runErrorActionLabel,
   runErrorHasDiagnostics,
 } from '@wemblix/client/runs';
+import { serverNow } from '@wemblix/client/state';
 import type { Run } from '@wemblix/schema/routines';
 import { router } from 'expo-router';
 import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { openModelSettings } from '../outbox/outboxRunner';
-import { useRunError } from '../runs/runErrorReading';
+import { endOfRun, useRunError } from '../runs/runErrorReading';
 
-type FailedRun = Pick<Run, 'id' | 'status' | 'error' | 'botId'>;
+type FailedRun = Pick<Run, 'id' | 'status' | 'error' | 'botId' | 'completedAt'>;
+
+/** Returns when the run has ended. Until the server sends that, returns when its error arrived. */
+function useEndOfRun(failed: FailedRun | undefined): number | undefined {
+  const [arrival, setArrival] = useState({ runId: failed?.id, time: serverNow() });
+  if (arrival.runId !== failed?.id) setArrival({ runId: failed?.id, time: serverNow() });
+  return failed && (endOfRun(failed) ?? arrival.time);
+}
 
 /** Returns the error of the latest run, and an action that may resolve it. */
 export function useThreadRunError(
@@ -22,7 +30,8 @@ export function useThreadRunError(
   const { t } = useI18n();
   const failed = run?.status === 'failed' ? run : undefined;
   const runError = failed?.error ?? undefined;
-  const normalizedRunError = useRunError(runError, { withResetDate: false });
+  const endedAt = useEndOfRun(failed);
+  const normalizedRunError = useRunError(runError, { endedAt, withResetDate: false });
   /** The run whose details are open. After another failure, they are closed again. */
   const [openRunId, setOpenRunId] = useState<string>();
 
@@ -38,6 +47,7 @@ export function useThreadRunError(
   };
   return {
     runError,
+    endedAt,
     normalizedRunError,
     runErrorAction: label === undefined ? undefined : { label, onPress: fix },
     hasDetails: !normalizedRunError || runErrorHasDiagnostics(normalizedRunError),

@@ -164,6 +164,21 @@ test.each([
   expect(resetAt === undefined).toBe(!expected);
 });
 
+test('reads resets relative to the end of the run, and omits them once they have passed', () => {
+  const HOUR = 3_600_000;
+  const read = (message: string, hoursLater: number) =>
+    normalizeRunError(answer(429, { message }), undefined, 'en-US', NOW + hoursLater * HOUR, NOW);
+  const soon = `x-ratelimit-reset: ${NOW / 1000 + 2400}`;
+  expect([-3, 0, 3].map((hours) => read(soon, hours).kind)).toEqual(['rate', 'rate', 'rate']);
+  const inThreeDays = 'Quota exceeded. retry-after: 259200';
+  expect([1, 71, 73].map((hours) => read(inThreeDays, hours).summary)).toEqual([
+    'Your model provider reached its spending limit. Resets Mar 13.',
+    'Your model provider reached its spending limit. Resets Mar 13.',
+    'Your model provider reached its spending limit.',
+  ]);
+  expect(read(inThreeDays, 73).resetAt).toBeUndefined();
+});
+
 test('translates every text, including the provider name', () => {
   const translate = (text: string, params?: object) =>
     `<${text}${params ? ` ${Object.values(params)}` : ''}>`;

@@ -79,12 +79,16 @@ export function parseModelFallbackFailure(text: string): ModelFallbackFailure | 
   return { primaryError: record.primaryError, backups: record.backups };
 }
 
-/** `translate` receives English templates, and the provider name as one of them. */
+/**
+ * `translate` receives English templates, and the provider name as one of them. Providers announce
+ * resets relative to `endedAt`, the end of the run. A reset before `now` is omitted.
+ */
 export function normalizeRunError(
   details: string,
   translate: Translate = fillMessage,
   locale = 'en-US',
   now = Date.now(),
+  endedAt = now,
 ): RunErrorSummary {
   const text = details.trim();
   if (Object.hasOwn(KNOWN_SENTENCES, text))
@@ -92,7 +96,7 @@ export function normalizeRunError(
 
   const fallback = parseModelFallbackFailure(text);
   if (fallback) {
-    const primary = normalizeRunError(fallback.primaryError, translate, locale, now);
+    const primary = normalizeRunError(fallback.primaryError, translate, locale, now, endedAt);
     return {
       ...primary,
       summary: translate(backupsTemplate(fallback), { summary: primary.summary }),
@@ -106,12 +110,13 @@ export function normalizeRunError(
   }
 
   const error = readProviderError(text);
-  const finding = providerFinding(text, error, now);
+  const { resetAt, ...finding } = providerFinding(text, error, endedAt);
   const summary = translate(finding.summary, { provider: translate(error.provider) });
-  if (finding.resetAt === undefined) return { ...finding, summary, details };
-  const date = resetDay(finding.resetAt, locale);
+  if (resetAt === undefined || resetAt <= now) return { ...finding, summary, details };
+  const date = resetDay(resetAt, locale);
   return {
     ...finding,
+    resetAt,
     summary: translate('{summary} Resets {date}.', { summary, date }),
     details,
   };
