@@ -239,3 +239,24 @@ test.each<[string, MessageBlock, RegExp[]]>([
   await render(row(fromBot(block), { canAnswer: true }));
   for (const expected of texts) screen.getByText(expected);
 });
+
+test('"Other" keeps its text until the chat is closed, but deselected text is not sent', async () => {
+  const offered = ['a', 'b'].map((id) => ({ id, label: id }));
+  const ask = fromBot({ kind: 'ask', text: 'Which?', actions: offered });
+  const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
+  const typed = () => screen.queryByLabelText('Type your answer')?.props.value;
+  await render(row(ask, { canAnswer: true }));
+  await press('Other');
+  await fireEvent.changeText(screen.getByLabelText('Type your answer'), 'Neither');
+  await press('Other');
+  await press('Other');
+  expect(typed()).toBe('Neither');
+  await press('Other');
+  await screen.unmount();
+
+  await render(row(ask, { canAnswer: true }));
+  expect(typed()).toBeUndefined();
+  await press('a');
+  await press('Send answer');
+  expect(actions.answer).toHaveBeenCalledWith(expect.anything(), { answer: 'a' });
+});

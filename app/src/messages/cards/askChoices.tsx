@@ -27,19 +27,21 @@ export function AskChoices({
   actions,
   offered = actions,
   disabled,
-  typed: [other, setTyped],
+  typed: [other, setOther],
   onAnswer,
   ...props
 }: AskChoicesProps) {
   const { t } = useI18n();
   const { busy, run } = useCardAction(t('Could not submit answer'));
   const [choices, setChoices] = useState<readonly string[]>([]);
-  const [isOther, setOther] = useState(other !== '');
+  const [isOther, setIsOther] = useState(other !== '');
+  /** Unlike `other`, which is part of the answer, keeps the text while "Other" is deselected. */
+  const [text, setText] = useState(other);
 
   const { accessibilityActions, onAccessibilityAction } = props;
   const menu = { accessibilityActions, onAccessibilityAction };
   const isOff = disabled || busy;
-  const fields = askAnswerFields({ choices, other: isOther ? other : undefined }, actions);
+  const fields = askAnswerFields({ choices, other }, actions);
   const toggle = (id: string) =>
     setChoices(choices.includes(id) ? choices.filter((it) => it !== id) : [...choices, id]);
   const send = () => {
@@ -67,18 +69,24 @@ export function AskChoices({
         label={t('Other')}
         selected={isOther}
         disabled={isOff}
-        onPress={() => setOther(!isOther)}
+        onPress={() => {
+          setIsOther(!isOther);
+          setOther(isOther ? '' : text);
+        }}
       />
       {isOther && (
         <AnswerField
           label={t('Type your answer')}
-          autoFocus={!other}
+          autoFocus={!text}
           maxLength={ASK_OTHER_MAX_LENGTH}
           returnKeyType="send"
           submitBehavior="submit"
           editable={!busy}
-          value={other}
-          onChangeText={setTyped}
+          value={text}
+          onChangeText={(changed) => {
+            setText(changed);
+            setOther(changed);
+          }}
           onSubmitEditing={send}
         />
       )}
