@@ -84,11 +84,12 @@ export function usePlugin(params: PluginRouteParams) {
 
   const marketplace = useMarketplacePlugin(source);
 
-  const isInstalled = data !== undefined && pluginView(params, data).install !== undefined;
+  // An installed plugin has a record of its contents, unless that is from another version.
+  const needsPreview = data !== undefined && !pluginView(params, data).details;
   const { preview, previewError, isPreviewing, previewAgain } = usePluginPreview(
     call,
     source,
-    Boolean(data) && !isInstalled,
+    needsPreview,
   );
   const view = pluginView(params, { entry: marketplace.entry, ...data, preview });
   /** The first error of the required requests. */
@@ -96,14 +97,19 @@ export function usePlugin(params: PluginRouteParams) {
 
   const [busyKey, setBusyKey] = useState<string>();
   const { busy, error, run } = useBusyAction();
-  const act = async (key: string, fallback: string, task: () => Promise<unknown>) => {
+  const act = async (
+    key: string,
+    fallback: string,
+    task: () => Promise<unknown>,
+    alertTitle: string | typeof NO_ALERT = NO_ALERT,
+  ) => {
     if (busy) return;
     setBusyKey(key);
     const taskAndReload = async () => {
       await task();
       await reload();
     };
-    await run(taskAndReload, fallback, NO_ALERT);
+    await run(taskAndReload, fallback, alertTitle);
     setBusyKey(undefined);
   };
 
@@ -141,7 +147,7 @@ export function usePlugin(params: PluginRouteParams) {
     addPart: (part: PluginPart, key: string, fallback: string) =>
       act(key, fallback, () => setParts([...without(part), part])),
     removePart: (part: PluginPart, key: string, fallback: string) =>
-      act(key, fallback, () => setParts(without(part))),
+      act(key, fallback, () => setParts(without(part)), fallback),
 
     connectApp: () =>
       act(HEADER_KEY, t('Could not connect'), async () => {

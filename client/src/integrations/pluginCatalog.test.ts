@@ -96,7 +96,8 @@ test.each([
   ['only skills', ['skills'], false, 1],
 ])('an install with %s', (_, parts, connector, skills) => {
   const preview = aPluginPreview({ skills: [{ name: 'roast', description: '' }] });
-  const install = anInstall({ config: { ...preview, parts } });
+  // Another field may have a new format.
+  const install = anInstall({ config: { ...preview, parts, mcpServers: {} } });
   expect([hasPluginConnector(install), pluginSkillCount(install)]).toEqual([connector, skills]);
 });
 

@@ -5,7 +5,7 @@ import type {
   PluginMarketplaceEntry,
   PluginPart,
 } from '@wemblix/schema/integrations';
-import { PluginPartSchema, PluginPreviewSchema } from '@wemblix/schema/integrations';
+import { PluginPartSchema } from '@wemblix/schema/integrations';
 import * as v from 'valibot';
 import { catalogItemKey } from './appConnections';
 import { PLUGIN_CATEGORIES, type PluginCategory } from './pluginCategories';
@@ -118,9 +118,10 @@ export const hasPluginConnector = ({ config }: Installed): boolean =>
   installedPluginParts(config).includes('connector');
 
 export function pluginSkillCount({ config }: Installed): number {
-  if (!installedPluginParts(config).includes('skills')) return 0;
-  const preview = v.safeParse(PluginPreviewSchema, config);
-  return preview.success ? preview.output.skills.length : 0;
+  const { skills } = config;
+  return installedPluginParts(config).includes('skills') && Array.isArray(skills)
+    ? skills.length
+    : 0;
 }
 
 export const mcpServerReady = ({

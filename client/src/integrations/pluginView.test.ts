@@ -86,6 +86,15 @@ test('an install lists its parts and servers', () => {
   expect(view([], { parts: ['skills'] }).details).toBe(preview);
 });
 
+test.each([
+  ['connector', { mcpServers: [weather], skills: [] }],
+  ['skills', { mcpServers: [], skills: [{ name: 'roast', description: '' }] }],
+])('a plugin with nothing but its %s has no other part to remove', (part, contents) => {
+  const config = { ...aPluginPreview(contents), parts: ['connector', 'skills'] };
+  const view = pluginView(pluginParams(aPlugin()), { installs: [anInstall({ config })] });
+  expect(view).toMatchObject({ installedParts: [part], mainPart: part });
+});
+
 test('without MCP servers, only skills are offered', () => {
   const params = pluginParams(aPlugin());
   expect(pluginView(params, {}).skillsOnly).toBe(false);

@@ -69,9 +69,13 @@ export function pluginView(params: PluginRouteParams, known: PluginKnowledge): P
   );
   const ownApp = entry && app && managedAppFor(entry, catalog) === app ? app : undefined;
 
-  const installedParts = install ? installedPluginParts(install.config) : [];
   const recorded = v.safeParse(PluginPreviewSchema, install?.config);
   const details = recorded.success ? recorded.output : preview;
+  const contents = { connector: details?.mcpServers, skills: details?.skills };
+  // Other clients may have installed a part in which the plugin has nothing.
+  const installedParts = install
+    ? installedPluginParts(install.config).filter((part) => contents[part]?.length !== 0)
+    : [];
   const skillsOnly =
     params.skillsOnly === '1' ||
     (!isManaged && details !== undefined && !details.mcpServers.length);
