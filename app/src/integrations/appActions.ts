@@ -3,7 +3,7 @@ import {
   catalogItemKey,
   connectCatalogItem,
 } from '@wemblix/client/integrations';
-import { captureSession, errorText, settleDeletion } from '@wemblix/client/server';
+import { captureSession, settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
 
@@ -36,7 +36,7 @@ export const showConnectionPending = (): Promise<void> =>
 
 /** Actions for apps and their accounts. */
 export function createAppActions(state: IntegrationsState) {
-  const { act, getSnapshot, refresh, updateAccount } = state;
+  const { act, getSnapshot, refresh, retryRefresh, updateAccount } = state;
   let connecting: AbortController | undefined;
 
   const revoke = async (call: typeof rpc, account: Connection) => {
@@ -50,7 +50,11 @@ export function createAppActions(state: IntegrationsState) {
       connecting?.abort();
       connecting = new AbortController();
       const { signal } = connecting;
-      const action = { busyKey: catalogItemKey(app), fallback: t('Could not connect') };
+      const action = {
+        busyKey: catalogItemKey(app),
+        fallback: t('Could not connect'),
+        isCancelable: true,
+      } as const;
       return act(action, async ({ call, spaceId, isCurrent }) => {
         try {
           const outcome = await connectCatalogItem(app, getSnapshot().connections, {
@@ -71,25 +75,17 @@ export function createAppActions(state: IntegrationsState) {
       });
     },
 
-    /**
-     * Saves the label even if the screen is closed. If that fails, shows an alert, since the label already
-     * seemed to be saved.
-     */
+    /** Saves the label even if the screen is closed. */
     renameAccount(account: Connection, label: string): Promise<boolean> {
       const displayName = label.trim();
       if (!displayName || displayName === account.displayName) return Promise.resolve(true);
-      const fallback = t('Could not rename connection');
-      const isSameSession = captureSession();
-      return act({ busyKey: renamingKey(account), fallback }, async ({ call, isCurrent }) => {
-        try {
-          const input = { connectionId: account.id, displayName };
-          const renamed = await call('connections/rename', input);
-          if (isCurrent()) updateAccount(renamed);
-        } catch (failure) {
-          if (!isCurrent() && isSameSession())
-            void showAlert(fallback, errorText(failure, t('Try again.')));
-          throw failure;
-        }
+      const action = {
+        busyKey: renamingKey(account),
+        fallback: t('Could not rename connection'),
+      };
+      return act(action, async ({ call, isCurrent }) => {
+        const renamed = await call('connections/rename', { connectionId: account.id, displayName });
+        if (isCurrent()) updateAccount(renamed);
       });
     },
 
@@ -97,27 +93,25 @@ export function createAppActions(state: IntegrationsState) {
       const action = { busyKey: account.id, fallback: t('Could not revoke connection') };
       return act(action, async ({ call, isCurrent }) => {
         const revoked = await revoke(call, account);
-        if (!isCurrent()) return;
-        updateAccount(revoked);
-        await refresh();
+        if (isCurrent()) updateAccount(revoked);
+        await retryRefresh();
       });
     },
 
-    /** Disconnects all accounts of an app. */
+    /** Disconnects all accounts of an app, even if the screen is closed. */
     uninstall(app: ConnectionCatalogItem): Promise<boolean> {
       const action = { busyKey: uninstallingKey(app), fallback: t('Could not revoke connection') };
+      const isSameSession = captureSession();
       return act(action, async ({ call, isCurrent }) => {
         try {
           for (const account of catalogItemAccounts(getSnapshot().connections, app)) {
+            if (!isSameSession()) return;
             const revoked = await revoke(call, account);
-            if (!isCurrent()) return;
-            updateAccount(revoked);
+            if (isCurrent()) updateAccount(revoked);
           }
-        } catch (failure) {
-          await refresh().catch(() => {});
-          throw failure;
+        } finally {
+          await retryRefresh();
         }
-        await refresh();
       });
     },
   };

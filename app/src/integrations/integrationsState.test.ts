@@ -20,6 +20,7 @@ jest.mock('../platform/alerts');
 
 let server: LocalServer;
 beforeEach(async () => {
+  jest.clearAllMocks();
   server = await signedInServer();
 });
 afterEach(() => server.stop());
@@ -63,23 +64,44 @@ test('a stale response does not revert a change', async () => {
   expect(state.getSnapshot().connections[0]?.displayName).toBe('Work');
 });
 
-test('saves a label after the screen was closed, and disconnects all accounts of an app', async () => {
+test('saves a label after the screen was closed', async () => {
   const state = createIntegrationsState();
   const apps = createAppActions(state);
   const leave = state.enter();
   await waitFor(() => expect(state.getSnapshot().loaded).toBe(true));
-  const { catalog, connections } = state.getSnapshot();
-  const calendar = catalog.find(({ slug }) => slug === 'calendar')!;
+  const { connections } = state.getSnapshot();
   leave();
   await apps.renameAccount(connections[0]!, ' Work ');
   expect(showAlert).not.toHaveBeenCalled();
   await apps.renameAccount({ ...connections[0]!, id: 'gone' }, 'Home');
   expect(showAlert).toHaveBeenCalledWith('Could not rename connection', expect.any(String));
   expect(server.world.connections.list()).toMatchObject([{ displayName: 'Work' }]);
+});
 
+test.each([
+  ['', [], []],
+  [', or reports that one of them remains', [{ status: 500 }], [{ displayName: 'Private' }]],
+] as const)('disconnects all accounts of an app after the screen was closed%s', async (...row) => {
+  const [, faults, remaining] = row;
+  const { world, address } = server;
+  const account = { connectorId: 'composio', provider: 'calendar', displayName: 'Private' };
+  world.connections.begin(account, address);
+  const state = createIntegrationsState();
+  const leave = state.enter();
+  await waitFor(() => expect(state.getSnapshot().loaded).toBe(true));
+  const calendar = state.getSnapshot().catalog.find(({ slug }) => slug === 'calendar')!;
+  const answer = server.holdAnswers('connections/revoke');
+  const uninstalling = createAppActions(state).uninstall(calendar);
+  await waitFor(() => expect(world.connections.list()).toHaveLength(1));
+  leave();
+  server.failNext('connections/revoke', ...faults, ...faults);
+  answer();
+  await uninstalling;
+  expect(world.connections.list()).toMatchObject(remaining);
+  expect(showAlert).toHaveBeenCalledTimes(remaining.length);
+  // After returning to the screen
   state.enter();
-  expect(await apps.uninstall(calendar)).toBe(true);
-  expect(server.world.connections.list()).toEqual([]);
+  await waitFor(() => expect(state.getSnapshot().connections).toHaveLength(remaining.length));
 });
 
 const sourceForm = (own: Partial<ToolSourceForm>) => ({

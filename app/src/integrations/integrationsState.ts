@@ -1,5 +1,5 @@
 import { type AppsSnapshot, withAccount } from '@wemblix/client/integrations';
-import { errorText } from '@wemblix/client/server';
+import { captureSession, errorText } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import type {
@@ -9,6 +9,7 @@ import type {
   PluginMarketplaceEntry,
 } from '@wemblix/schema/integrations';
 
+import { showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { rpcIn } from '../server/spaceCall';
 import {
@@ -60,6 +61,8 @@ interface Action {
   errorField?: ErrorField;
   /** Error text if the error has no user-facing message. */
   fallback: string;
+  /** Leaving the screen cancels the action. The errors of others are then shown in an alert. */
+  isCancelable?: true;
 }
 
 /**
@@ -224,10 +227,11 @@ export function createIntegrationsState() {
 
     /** Resolves to true if the action succeeded and is still relevant for the screen. */
     async act(
-      { busyKey, errorField = 'error', fallback }: Action,
+      { busyKey, errorField = 'error', fallback, isCancelable }: Action,
       task: (context: ActionContext) => Promise<void>,
     ): Promise<boolean> {
       const { signal } = visit;
+      const isSameSession = captureSession();
       let isCurrent = () => !signal.aborted;
       change({ busyKey, [errorField]: undefined });
       try {
@@ -239,6 +243,8 @@ export function createIntegrationsState() {
         return isCurrent();
       } catch (failure) {
         if (isCurrent()) change({ [errorField]: errorText(failure, fallback) });
+        else if (!isCancelable && isSameSession())
+          void showAlert(fallback, errorText(failure, t('Try again.')));
         return false;
       } finally {
         if (store.getSnapshot().busyKey === busyKey) change({ busyKey: undefined });
