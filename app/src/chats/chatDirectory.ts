@@ -13,25 +13,22 @@ import { createListeners } from '@wemblix/client/state';
 import { useSyncExternalStore } from 'react';
 
 import type { CallObserver } from '../server/callObserver';
-import { isContextCurrent } from '../server/requestContext';
-import { captureRequestScope } from '../session/requestScope';
+import { captureUser } from '../session/requestScope';
 import { subscribeSessionGeneration } from '../session/sessionToken';
 
 // Central store of spaces, bots and groups. Every response of the server updates it, and all
-// screens read from it. It is empty after a change of session or server.
-
-type Session = Parameters<typeof isContextCurrent>[0];
+// screens read from it. It is empty after a change of user or server.
 
 const changes = createListeners();
-let current: { session: Session; directory: ChatDirectory } | undefined;
+let current: { isSameUser: () => boolean; directory: ChatDirectory } | undefined;
 
-/** Returns the directory of the current session. */
+/** Returns the directory of the current user. */
 export function chatDirectory(): ChatDirectory {
-  if (!current || !isContextCurrent(current.session)) {
+  if (!current?.isSameUser()) {
     const directory = createChatDirectory(() => {
       if (current?.directory === directory) changes.notify();
     });
-    current = { session: captureRequestScope(), directory };
+    current = { isSameUser: captureUser(), directory };
   }
   return current.directory;
 }

@@ -10,8 +10,8 @@ import { getSearchInbox } from '../chats/chatDirectory';
 import { useForegroundPoll } from '../platform/foregroundPoll';
 import { rpc } from '../server/procedureCall';
 import { fetchFresh, queryClient, rpcQuery, writeSaved } from '../server/queryCache';
-import { captureApiRequestContext, isContextCurrent } from '../server/requestContext';
-import { captureRequestScope } from '../session/requestScope';
+import { captureApiRequestContext } from '../server/requestContext';
+import { captureUser } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
 
 // Routines of each bot, shared by all screens. Changes are optimistic, so a response from before a
@@ -21,21 +21,20 @@ import { shownSpaceId } from '../session/spaceSelection';
 export const ROUTINES_POLL_MS = 15_000;
 const ROUTINES_RETRY_MS = 1000;
 
-/** The routines of a bot, in the session and space in which the screen was opened. */
+/** The routines of a bot, for the user and the space for which the screen was opened. */
 export type BotRoutines = ReturnType<typeof botRoutines>;
 
 export function botRoutines(botId: string) {
   const chat = findChat(getSearchInbox(), 'bot', botId);
   const spaceId = chat?.spaceId ?? shownSpaceId() ?? undefined;
   const query = rpcQuery('routines/list', { botId }, spaceId);
-  const session = captureRequestScope();
   return {
     spaceId,
     query: { ...query, retry: 1, retryDelay: ROUTINES_RETRY_MS },
     id: hashKey(query.queryKey),
     captureContext: () => captureApiRequestContext(spaceId),
-    /** False once the session has changed: it must not get these routines. */
-    isCurrent: () => isContextCurrent(session),
+    /** False once another user has signed in, who must not get these routines. */
+    isCurrent: captureUser(),
   };
 }
 
@@ -112,12 +111,11 @@ export function setRoutineActive(
 
 function createSwitchSave(list: BotRoutines, routineId: string, before: boolean) {
   const key = `${list.id}\n${routineId}`;
-  const context = list.captureContext();
   return createQueuedSave(before, {
     onChange: (active) =>
       changeRoutine(list, routineId, (routine) => ({ ...routine, active, scheduleDelayed: false })),
     async save(active) {
-      const requestContext = await context;
+      const requestContext = await list.captureContext();
       if (!list.isCurrent()) return;
       const saved = await rpc('routines/update', { routineId, active }, { requestContext });
       // The user may have toggled the switch again meanwhile.

@@ -3,12 +3,12 @@ import { t } from '@wemblix/i18n';
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 
 import { currentApiBase } from '../session/serverAddress';
-import { currentSessionGeneration, sessionReady } from '../session/sessionToken';
+import { currentUserGeneration, sessionReady } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
 import { type CallArguments, type RpcOptions, rpc } from './procedureCall';
 import { captureApiRequestContext } from './requestContext';
 
-/** Cached responses. Each key starts with the server, the session and, if any, the space. */
+/** Cached responses. Each key starts with the server, the user's session and, if any, the space. */
 export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
@@ -29,7 +29,7 @@ interface RpcQuery<Name extends ProcedureName> {
   queryFn(call: { signal: AbortSignal }): Promise<ProcedureReply<Name>>;
 }
 
-const accountScope = () => [`server:${currentApiBase()}`, `session:${currentSessionGeneration()}`];
+const accountScope = () => [`server:${currentApiBase()}`, `session:${currentUserGeneration()}`];
 const spaceScope = (spaceId = selectedSpaceId() ?? '') => [...accountScope(), `space:${spaceId}`];
 
 /** Key of data that is the same in all spaces of the account. */
@@ -60,7 +60,7 @@ function scopedQuery<Name extends ProcedureName>(
   spaceId?: string,
 ): RpcQuery<Name> {
   const scope = scopeNow();
-  // A screen may keep a query of an old session. The response must not be cached under its key.
+  // A screen may keep a query of another user. The response must not be cached under its key.
   const requireSameScope = () => {
     if (scopeNow().join('\n') !== scope.join('\n'))
       throw new Error(t('Something went wrong. Try again.'));
@@ -80,6 +80,20 @@ function scopedQuery<Name extends ProcedureName>(
 }
 
 export const clearQueries = (): void => queryClient.clear();
+
+/**
+ * Called when the user gets a new token. Keeps only what open screens show, and refetches it, since
+ * the server may have rejected pending requests with the old token.
+ */
+export function renewQueries(): void {
+  queryClient.removeQueries({ predicate: (query) => query.getObserversCount() === 0 });
+  // Without data, a refetch would wait for the pending request instead of replacing it.
+  void queryClient.resetQueries({
+    type: 'active',
+    predicate: ({ state }) => state.data === undefined,
+  });
+  void queryClient.invalidateQueries();
+}
 
 export function removeSpaceQueries(spaceIds: readonly string[]): void {
   const spaces = new Set(spaceIds.map((spaceId) => `space:${spaceId}`));

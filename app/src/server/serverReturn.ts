@@ -1,6 +1,7 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 
+import { subscribeSessionRotation } from '../session/sessionToken';
 import { rpc } from './procedureCall';
 import { isServerReachable, onServerReturn } from './reachability';
 import { useServerReachable } from './serverReachable';
@@ -47,8 +48,9 @@ export interface Retriable {
 }
 
 /**
- * Calls back when the server is reachable again while the screen is focused. After a server error,
- * calls back once after `retryMs`.
+ * Calls back when the server is reachable again while the screen is focused, and when the user has a
+ * new token, since the server may have rejected the old one. After a server error, calls back once
+ * after `retryMs`.
  */
 export function useServerReturn(onReturn: () => void, failed?: Retriable): void {
   const isFocused = useIsFocused();
@@ -56,6 +58,7 @@ export function useServerReturn(onReturn: () => void, failed?: Retriable): void 
   useServerWatch(isFocused && !isReachable);
   const notify = useEffectEvent(onReturn);
   useEffect(() => (isFocused ? onServerReturn(() => notify()) : undefined), [isFocused]);
+  useEffect(() => (isFocused ? subscribeSessionRotation(() => notify()) : undefined), [isFocused]);
   useEffect(() => {
     if (!isFocused || failed?.retryMs === undefined) return;
     const timer = setTimeout(() => notify(), failed.retryMs);

@@ -1,5 +1,5 @@
 import { currentApiBase } from './serverAddress';
-import { currentSessionGeneration } from './sessionToken';
+import { currentSessionGeneration, currentUserGeneration } from './sessionToken';
 import { selectedSpaceId } from './spaceSelection';
 
 /** The server, session and space at the start of an asynchronous task. */
@@ -19,6 +19,15 @@ export const isScopeCurrent = ({ apiBase, sessionGeneration, selectionId }: Scop
   apiBase === currentApiBase() &&
   sessionGeneration === currentSessionGeneration() &&
   selectionId === selectedSpaceId();
+
+/**
+ * For data that belongs to a user. The returned function returns false after a change of user or
+ * server, but not after a new token, which ends a `RequestScope`.
+ */
+export function captureUser(): () => boolean {
+  const [apiBase, user] = [currentApiBase(), currentUserGeneration()];
+  return () => apiBase === currentApiBase() && user === currentUserGeneration();
+}
 
 /** Capture a scope before an asynchronous task, and check `isCurrent` after every `await`. */
 export function captureRequestScope(): RequestScope {

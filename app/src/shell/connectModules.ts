@@ -16,7 +16,7 @@ import { clearUnsentSends } from '../outbox/outboxRunner';
 import { keepUploadedPictures } from '../outbox/uploadedPictures';
 import { observeCalls } from '../server/callObserver';
 import { installClientUpdates } from '../server/clientUpdates';
-import { clearQueries } from '../server/queryCache';
+import { clearQueries, renewQueries } from '../server/queryCache';
 import { awaitServer } from '../server/serverReturn';
 import { connectPushRegistration } from '../server/signInRequests';
 import { connectSession, registerSessionDiskCache } from '../session/sessionHooks';
@@ -30,7 +30,7 @@ capTextScaling();
 
 // The caches are cleared in this order.
 registerSessionDiskCache(() => clearSavedChats());
-registerSessionDiskCache(() => clearQueries());
+registerSessionDiskCache(({ isRotation }) => (isRotation ? renewQueries() : clearQueries()));
 registerSessionDiskCache(() => void clearAppBadge());
 registerSessionDiskCache(() => forgetExportedBot());
 

@@ -93,7 +93,7 @@ export async function openApp({
     './_layout.tsx': { default: Layout, unstable_settings },
     './+native-intent.ts': { redirectSystemPath },
   };
-  for (const name of SCREENS)
+  for (const name of new Set([...SCREENS, ...Object.keys(screens)]))
     routes[`./${name}.tsx`] = { default: screens[name] ?? (() => <Text>{name}</Text>) };
   screensOfApp = Object.assign((id: string) => routes[id], {
     keys: () => Object.keys(routes),

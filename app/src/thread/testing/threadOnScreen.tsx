@@ -6,10 +6,6 @@ import { ThreadRoute } from '../threadRouteGate';
 
 // Renders conversation screens that are connected to a local server.
 
-// The local server needs the streams of Node to send events.
-const { ReadableStream, TransformStream, TextEncoderStream } =
-  jest.requireActual('node:stream/web');
-Object.assign(globalThis, { ReadableStream, TransformStream, TextEncoderStream });
 // The preset's mock returns sizes in the format of iOS, which `getSize` can't read on Android.
 jest.spyOn(Image, 'getSize').mockImplementation((_, measured) => measured?.(320, 240));
 
