@@ -17,6 +17,7 @@ const messages = [
   message('tools', { blocks: [{ kind: 'steps', steps: [{ label: 'Search', count: 1 }] }] }),
   message('asked', { runId: 'r', blocks: [receipt('received')] }),
   message('worked', { runId: 'r' }),
+  message('thanks', { role: 'user', replyToMessageId: 'asked', blocks: [text('❤️')] }),
   message('told', { runId: 'r', blocks: [receipt('sent')] }),
   message('made', { blocks: [{ kind: 'child_bot', botId: 'b', name: 'Bea', status: 'created' }] }),
   message('choice', { blocks: [choice] }),
@@ -28,8 +29,9 @@ const visible = (changes = NO_TRANSCRIPT_CHANGES) =>
 test('folded messages, reactions and mentions are not rows of their own', () => {
   const transcript = threadTranscript(messages, false);
   expect(visible()).toEqual(['hello', 'asked', 'choice', 'bye']);
-  expect(transcript.reactions).toEqual(new Map([['hello', new Map([['👍', 1]])]]));
+  expect(transcript.reactions.get('hello')).toEqual(new Map([['👍', 1]]));
   expect(transcript.exchanges.get('asked')).toMatchObject({ peerBotName: 'Otto', count: 3 });
+  expect(transcript.lineOf.get('told')).toBe('asked');
   expect(transcript.foldedInto.get('made')).toBe('bye');
   expect(transcript.showBotSenderName).toBe(false);
   expect(transcript.latestArrival?.id).toBe('bye');

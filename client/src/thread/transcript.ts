@@ -36,6 +36,8 @@ export interface ThreadTranscript {
   mentions: ReadonlyMap<string, readonly BlockOfKind<'child_bot'>[]>;
   /** By the id of its first message, the line that represents an exchange between bots. */
   exchanges: ReadonlyMap<string, PeerExchangeLine>;
+  /** By the id of a message in such an exchange, the id of the first one. */
+  lineOf: ReadonlyMap<string, string>;
   /** By the id of a message that is shown as part of another one, the id of that one. */
   foldedInto: ReadonlyMap<string, string>;
   /** The newest message, even if it is part of an exchange between bots. */
@@ -63,6 +65,7 @@ export function threadTranscript(
     reactions,
     mentions,
     exchanges: lines,
+    lineOf,
     foldedInto,
     latestArrival: latestArrivalMessage(unfolded, fold.markerOf),
   };

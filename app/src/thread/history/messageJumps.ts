@@ -2,16 +2,12 @@ import {
   foldPeerReplies,
   jumpTargetId,
   openThreadWindow,
-  peerExchangeLines,
+  threadTranscript,
 } from '@wemblix/client/thread';
-import type { ThreadMessage } from '@wemblix/schema/thread';
 
 import type { ThreadListScroll } from '../list/listScroll';
 import type { PinnedWindow, ThreadHistory } from './threadHistory';
 import { refreshThread } from './threadStream';
-
-const foldOf = (messages: ThreadMessage[]) =>
-  foldPeerReplies(messages, { includePeerReceipts: true });
 
 /**
  * Shows the messages around one of them, or the latest messages if it no longer exists. Rejects if
@@ -43,20 +39,17 @@ export async function applyThreadMessageJump(
     const newestFrom = fetched.olderCursor ?? 0;
     const { snapshot: opened, newerCursor } = openThreadWindow(newest, page);
     const snapshot = meanwhile.applyTo(opened, newestFrom);
-    const shownId = shownAs(messageId, page.messages);
-    const marker = foldOf(snapshot.messages).markerOf.get(shownId);
+    const fold = foldPeerReplies(snapshot.messages, { includePeerReceipts: true });
+    const targetId = jumpTargetId(fold, messageId);
+    // An exchange between bots is a single row.
+    const { lineOf } = threadTranscript(snapshot.messages, Boolean(target.groupId));
+    const shownId = lineOf.get(targetId) ?? targetId;
+    const marker = fold.markerOf.get(shownId);
     if (marker) expandPeerMarker(marker);
     history.showWindow(snapshot, { jump, messageId: shownId, newerCursor }, scope, newestFrom);
   } finally {
     meanwhile.end();
   }
-}
-
-/** Returns the ID of the row that shows a message: an exchange between bots is a single row. */
-function shownAs(messageId: string, messages: ThreadMessage[]): string {
-  const fold = foldOf(messages);
-  const id = jumpTargetId(fold, messageId);
-  return peerExchangeLines(fold).lineOf.get(id) ?? id;
 }
 
 export function showLatestThread(history: ThreadHistory, scroll: ThreadListScroll): void {
