@@ -49,9 +49,12 @@ const isBusy = (status = '') => isRunWorking(status) || isRunWaitingOnUser(statu
 
 /** Returns the members that are working or waiting for the user, with the status of their run. */
 function busyMembers(snapshot: MaybeSnapshot): GroupMember[] {
+  const runs = runsOf(snapshot);
   const statuses = new Map<string, string>();
-  for (const { botId, status } of runsOf(snapshot))
-    if (isBusy(status) && !statuses.has(botId)) statuses.set(botId, status);
+  // A bot can work on another task while it waits for an answer.
+  for (const isMatch of [isRunWorking, isRunWaitingOnUser])
+    for (const { botId, status } of runs)
+      if (isMatch(status) && !statuses.has(botId)) statuses.set(botId, status);
   return [...statuses].flatMap(([botId, status]) => {
     const member = snapshot?.members?.find((each) => each.botId === botId);
     return member ? { ...member, status } : [];
