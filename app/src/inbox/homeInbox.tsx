@@ -147,7 +147,7 @@ export function HomeInbox(props: HomeInboxProps) {
             ListFooterComponent={
               <InboxListFooter
                 createFirstBot={asksForBot ? home.createBot : undefined}
-                archivedCount={archivedCount}
+                archivedCount={isSharing ? 0 : archivedCount}
               />
             }
             refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={home.refresh} />}
