@@ -95,6 +95,15 @@ test('without a list of spaces, there is only the current one', () => {
   expect(directory.spaces()).toMatchObject([{ id: home.id, name: 'Personal', bots: [mira] }]);
 });
 
+test('a chat that arrives before a list that was requested earlier is kept', () => {
+  const directory = createChatDirectory(() => {});
+  const asked = directory.now();
+  directory.putChat({ kind: 'bot', bot: { ...nova, name: 'Nova 2' } });
+  expect(directory.spaces()).toEqual([]);
+  directory.takeSpaces(navigation(home, studio(nova)), asked);
+  expect(names({ directory })).toEqual(['Mira', 'Nova 2']);
+});
+
 test('an incomplete space doesn’t hide the others', () => {
   const { id, name } = aSpace({ id: 'space-odd', name: 'Odd' });
   const { directory } = directoryOf({ id, name } as InboxSpace, home);

@@ -169,7 +169,8 @@ export function createChatDirectory(onChange: () => void) {
         ? chats.map((each) => (each.id === id ? record : each))
         : [...chats, record];
     const list = chat.kind === 'bot' ? 'bots' : 'groups';
-    if (target) changeSpace(target.id, (space) => ({ ...space, [list]: put(space[list]) }));
+    // Before the first list of spaces arrives, only its own space is known.
+    changeSpace(target?.id ?? spaceId, (space) => ({ ...space, [list]: put(space[list]) }));
   }
 
   return {
