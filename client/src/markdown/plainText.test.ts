@@ -19,7 +19,11 @@ test.each([
     'x https://a.example/b_c_d me@x.example',
   ],
   ['***all*** ~~old~~ __new__ _a_b_', 'all old new a_b'],
-  ['one\n\n***\n* * *\n> 2. two', 'one two'],
+  ['one\n\n***\n* * *\n> 2. two', 'one 2. two'],
+  ['24. Dezember', '24. Dezember'],
+  ['price * amount * 1.19', 'price * amount * 1.19'],
+  ['**rm** -rf *.o *.a', 'rm -rf *.o *.a'],
+  ['**<u>Total</u>** ~~<s>5</s>~~', 'Total 5'],
   ['\uE0000\uE000 `\uE000` \uE000', '\uE0000\uE000 \uE000 \uE000'],
 ])('the plain text of %j is %j', (markdown, plain) => {
   expect(plainTextFromMarkdown(markdown)).toBe(plain);

@@ -27,10 +27,7 @@ export function plainTextFromMarkdown(markdown: string, maxSource = 4096): strin
   text = text.replace(/<([^<>\s]+)>/g, (whole, address: string) =>
     AUTOLINK.test(address) ? setAside(address) : whole,
   );
-  text = flattenTableRows(stripUnderscoreEmphasis(withoutTags(text)))
-    .replace(/\*\*(.+?)\*\*/g, '$1')
-    .replace(/\*([^*\n]+)\*/g, '$1')
-    .replace(/~~(.+?)~~/g, '$1');
+  text = stripEmphasis(flattenTableRows(withoutTags(text)));
   return restored(text).replace(/\s+/g, ' ').trim();
 }
 
@@ -75,12 +72,20 @@ function withoutFences(text: string, wasCut: boolean, setAside: SetAside): strin
 
 function withoutCodeMarks(text: string, setAside: SetAside): string {
   const runs = [...text.matchAll(/`+/g)];
+  /** For each run, the next one of the same length. */
+  const closing: (number | undefined)[] = [];
+  const next = new Map<number, number>();
+  for (let index = runs.length - 1; index >= 0; index -= 1) {
+    const { length } = runs[index]![0];
+    closing[index] = next.get(length);
+    next.set(length, index);
+  }
   let result = '';
   let position = 0;
   for (let index = 0; index < runs.length; index += 1) {
     const opening = runs[index]!;
-    const end = runs.findIndex((run, later) => later > index && run[0] === opening[0]);
-    if (end < 0) continue;
+    const end = closing[index];
+    if (end === undefined) continue;
     result += text.slice(position, opening.index);
     result += setAside(text.slice(opening.index + opening[0].length, runs[end]!.index));
     position = runs[end]!.index + opening[0].length;
@@ -120,6 +125,8 @@ function linkTexts(text: string): string {
   return result;
 }
 
+/** Replaces tags. Unlike other white space, it can follow an opening "**" or precede a closing one. */
+const TAG_GAP = '\v';
 const TAG = /<(?:[!?]|\/?[a-z][a-z\d-]*(?:[/>]|\s+[/>a-z_:]))/gi;
 
 function withoutTags(text: string): string {
@@ -129,7 +136,7 @@ function withoutTags(text: string): string {
   for (let tag = TAG.exec(text); tag; tag = TAG.exec(text)) {
     const end = tagEnd(text, tag.index + 1);
     if (end === undefined) break;
-    result += `${text.slice(position, tag.index)} `;
+    result += text.slice(position, tag.index) + TAG_GAP;
     position = end;
     TAG.lastIndex = end;
   }
@@ -158,10 +165,24 @@ function tagEnd(text: string, start: number): number | undefined {
 
 const WORD_BEFORE = /[\p{L}\p{N}\p{M}]$/u;
 const WORD_AFTER = /^[\p{L}\p{N}\p{M}]/u;
+// White space except for `TAG_GAP`.
+const SPACE_BEFORE = /[^\S\v]$/;
+const SPACE_AFTER = /^[^\S\v]/;
 
 /** Removes underscores that mark emphasis, but not those inside words (snake_case). */
-export function stripUnderscoreEmphasis(text: string): string {
-  const runs = [...text.matchAll(/\n|_+/g)].map((match) => ({
+export const stripUnderscoreEmphasis = (text: string): string =>
+  withoutMarks(text, /\n|_+/g, { inWords: false });
+
+/** Removes the marks of emphasis, but not the asterisks of "2 * 3 * 4" and "*.txt". */
+export function stripEmphasis(text: string): string {
+  const inWords = true;
+  const rest = withoutMarks(stripUnderscoreEmphasis(text), /\n|\*+/g, { inWords });
+  return withoutMarks(rest, /\n|~~+/g, { inWords });
+}
+
+/** Removes pairs of marks. They open before and close after a character that isn't white space. */
+function withoutMarks(text: string, marks: RegExp, { inWords }: { inWords: boolean }): string {
+  const runs = [...text.matchAll(marks)].map((match) => ({
     start: match.index,
     end: match.index + match[0].length,
     left: match[0] === '\n' ? 0 : match[0].length,
@@ -174,7 +195,7 @@ export function stripUnderscoreEmphasis(text: string): string {
     }
     const before = text.slice(Math.max(0, run.start - 2), run.start);
     const after = text.slice(run.end, run.end + 2);
-    if (!WORD_AFTER.test(after) && !/\s$/.test(before)) {
+    if ((inWords || !WORD_AFTER.test(after)) && !SPACE_BEFORE.test(before)) {
       while (run.left && openers.length) {
         const opener = openers.at(-1)!;
         const used = Math.min(run.left, opener.left);
@@ -183,13 +204,14 @@ export function stripUnderscoreEmphasis(text: string): string {
         if (!opener.left) openers.pop();
       }
     }
-    if (run.left && !WORD_BEFORE.test(before) && !/^\s/.test(after)) openers.push(run);
+    if (run.left && (inWords || !WORD_BEFORE.test(before)) && !SPACE_AFTER.test(after))
+      openers.push(run);
   }
   let result = '';
   let position = 0;
   for (const run of runs) {
     if (text[run.start] === '\n') continue;
-    result += text.slice(position, run.start) + '_'.repeat(run.left);
+    result += text.slice(position, run.start + run.left);
     position = run.end;
   }
   return result + text.slice(position);
@@ -199,8 +221,7 @@ const THEMATIC_BREAK = /^\s*([-*_])(?:\s*\1){2,}\s*$/;
 
 function withoutLineMarkers(line: string): string {
   let text = line.replace(/^ {0,3}#{1,6}\s+/, '').replace(/^\s*> ?/, '');
-  if (!THEMATIC_BREAK.test(text))
-    text = text.replace(/^\s*[-*+]\s+/, '').replace(/^\s*\d+[.)]\s+/, '');
+  if (!THEMATIC_BREAK.test(text)) text = text.replace(/^\s*[-*+]\s+/, '');
   return THEMATIC_BREAK.test(text) ? '' : text;
 }
 

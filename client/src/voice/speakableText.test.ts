@@ -5,7 +5,9 @@ const FENCE = '```';
 test.each([
   ['', ''],
   ['👍 🎉', ''],
-  ['# Title\nBody', 'Title. Body'],
+  ['# Title\r\nBody\r\n| a | b |\r\n|---|---|\r\n', 'Title. Body. a, b.'],
+  ['24. Dezember', '24. Dezember'],
+  ['Open _the_ quarterly_report_2024.pdf', 'Open the quarterly_report_2024.pdf'],
   ['Read [the guide](/guide) today', 'Read the guide today'],
   ['Look ![](a.png) here', 'Look. (an image) here'],
   ['Look ![the harbour](a.png)', 'Look. (image: the harbour)'],
@@ -16,7 +18,7 @@ test.each([
   ['| Name | Price |\n|---|:-:|\n| Chair | | 12 |', 'Name, Price. Chair, 12'],
   ['- **Otto** _pays_\n- [x] ~~Mira~~', 'Otto pays. Mira'],
   ['2 * 3 * 4 and *so on*', '2 * 3 * 4 and so on'],
-  ['1. First\n2. Second\n\n---\n\n> Said', 'First. Second. Said'],
+  ['1. First\n2. Second\n\n---\n\n> Said', '1. First. 2. Second. Said'],
   ['Edit app/src/voice/speech.ts and /etc, a//b/c.md', 'Edit speech.ts and /etc, a//c.md'],
 ])('%j is spoken as %j', (text, spoken) => expect(speakable(text)).toBe(spoken));
 

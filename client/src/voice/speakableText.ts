@@ -1,3 +1,6 @@
+import { stripEmphasis } from '../markdown/plainText';
+import { withLineFeeds } from '../text/lineBreaks';
+
 // All steps take linear time. Chat text is untrusted, and a regular expression that backtracks from
 // each opening bracket would take seconds for a long message.
 
@@ -24,7 +27,7 @@ const MAX_SPOKEN_CODE = 40;
 /** Converts a chat text into prose for speech, without markup, code and URLs. */
 export function speakable(text: string | null | undefined): string {
   if (!text) return '';
-  let spoken = withoutCodeBlocks(withoutCodeBlocks(text, '```'), '~~~');
+  let spoken = withoutCodeBlocks(withoutCodeBlocks(withLineFeeds(text), '```'), '~~~');
   spoken = replaceLinks(spoken, '![', (label) =>
     label ? `. (image: ${label}) ` : '. (an image) ',
   );
@@ -104,11 +107,9 @@ function spokenLine(line: string): string {
     .replace(/`([^`]+)`/g, (_, code) => (code.length > MAX_SPOKEN_CODE ? ' that snippet ' : code))
     .replace(/^ {0,3}#{1,6}\s+(.+)$/, (_, title) => asSentence(title.trim()))
     .replace(/^\s*[-*+](?:\s+|$)/, '')
-    .replace(/^\d+[.)]\s+/, '')
     .replace(/^>\s?/, '')
-    .replace(/^(?:[-*_]\s*){3,}$/, '')
-    .replace(/(\*\*|__)(.+?)\1/g, '$2');
-  return withoutEmphasis(words).replace(/~~(.+?)~~/g, '$1');
+    .replace(/^(?:[-*_]\s*){3,}$/, '');
+  return stripEmphasis(words);
 }
 
 /** Joins the cells of a table row. */
@@ -119,28 +120,6 @@ function withoutRow(line: string): string {
 }
 
 const asSentence = (title: string) => (/[.!?:;]$/.test(title) ? title : `${title}.`);
-
-/** Removes emphasis. Opening marks are followed by a letter, closing ones preceded by it. */
-function withoutEmphasis(line: string): string {
-  const closing = { '*': /\S\*/g, _: /\S_/g };
-  const next = { '*': -1, _: -1 };
-  let spoken = '';
-  let kept = 0;
-  for (let place = 0; place < line.length; place += 1) {
-    const mark = line[place];
-    if ((mark !== '*' && mark !== '_') || !/\S/.test(line[place + 1] ?? ' ')) continue;
-    if (next[mark] <= place) {
-      closing[mark].lastIndex = place + 1;
-      next[mark] = closing[mark].exec(line)?.index ?? Number.POSITIVE_INFINITY;
-    }
-    const last = next[mark];
-    if (last > line.length) continue;
-    spoken += line.slice(kept, place) + line.slice(place + 1, last + 1);
-    place = last + 1;
-    kept = place + 1;
-  }
-  return spoken + line.slice(kept);
-}
 
 /** Shortens "src/voice/speech.ts" to "speech.ts". */
 export const shortenPaths = (text: string): string =>
