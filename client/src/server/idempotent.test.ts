@@ -24,6 +24,7 @@ test.each<[isRetried: boolean, request: Request, newer?: Request, elapsed?: numb
   [true, distrust, ['trustedLinkSites/remove', { site: 'farm.example' }]],
   [false, ['aiConsent/revoke', { key: null }], ['aiConsent/allow', { keys: ['models'] }]],
   [true, ['aiConsent/revoke', { key: null }], ['aiConsent/status', {}]],
+  [false, ['models/disconnect', { credentialId: 'c1' }], ['models/connect', { provider: 'tea' }]],
   [false, ['vault/remove', { name: 'key' }], ['vault/put', { destination: { name: 'key' } }]],
   [false, markUnread, ['threads/markRead', { botId: 'bot-otto' }]],
   [true, markUnread, ['threads/markRead', { botId: 'bot-mira' }]],

@@ -71,6 +71,7 @@ const PRECONDITIONS = ['expectedInstructions', 'expectedSettings', 'expectedBotI
 const OPPOSITES: readonly (readonly ProcedureName[])[] = [
   ['aiConsent/allow', 'aiConsent/revoke'],
   ['approvalRules/set', 'approvalRules/remove'],
+  ['models/connect', 'models/disconnect'],
   ['threads/markRead', 'threads/markUnread'],
   ['trustedLinkSites/trust', 'trustedLinkSites/remove'],
   ['vault/put', 'vault/remove'],
