@@ -4,13 +4,18 @@ import {
   requestDeadline,
   withAbort,
 } from '@wemblix/client/server';
-import { getActiveUiLocale } from '@wemblix/i18n';
+import { getActiveUiLocale, t } from '@wemblix/i18n';
 import { UI_LOCALE_HEADER } from '@wemblix/schema/server';
 
 import { currentApiBase } from '../session/serverAddress';
 import { fetchServer } from '../session/serverHeaders';
 import { requestFailure } from './procedureCall';
-import { authHeaders, type RequestHeaders } from './requestContext';
+import {
+  type ApiRequestContext,
+  captureApiRequestContext,
+  isContextCurrent,
+  type RequestHeaders,
+} from './requestContext';
 
 const REQUEST_TIMEOUT_MS = 8000;
 export const MAX_MOBILE_AUTH_RESPONSE_BYTES = 262_144;
@@ -75,21 +80,28 @@ export function askAuthServer(
   );
 }
 
-const post = (endpoint: string, headers: RequestHeaders, body: object): Promise<JsonReply> =>
-  askAuthServer({ apiBase: currentApiBase() }, endpoint, headers, body);
-
 /** Sends an unauthenticated request. The caller checks the status. */
 export function postPublicly(endpoint: string, body: object): Promise<JsonReply> {
   const locale = getActiveUiLocale();
-  return post(endpoint, { 'accept-language': locale, [UI_LOCALE_HEADER]: locale }, body);
+  const headers = { 'accept-language': locale, [UI_LOCALE_HEADER]: locale };
+  return askAuthServer({ apiBase: currentApiBase() }, endpoint, headers, body);
 }
 
-/** Rejects unless the server accepts; `failure` is the error text if the response has none. */
-export const postSignedIn = async (
+/**
+ * Rejects unless the server accepts; `failure` is the error text if the response has none. Pass the
+ * context of an earlier request to send nothing if the server or session has changed since: the body
+ * may contain a password.
+ */
+export async function postSignedIn(
   endpoint: string,
   body: object,
   failure?: string,
-): Promise<JsonReply> => accepted(await post(endpoint, await authHeaders(), body), failure);
+  context?: ApiRequestContext,
+): Promise<JsonReply> {
+  const asked = context ?? (await captureApiRequestContext());
+  if (!isContextCurrent(asked)) throw new Error(failure ?? t('Could not continue'));
+  return accepted(await askAuthServer(asked, endpoint, asked.headers, body), failure);
+}
 
 /** Returns the response if the server accepted the request, otherwise throws like `postSignedIn`. */
 export function accepted(reply: JsonReply, failure?: string): JsonReply {

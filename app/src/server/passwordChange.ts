@@ -50,14 +50,17 @@ async function replaceSessionAfterPasswordChange(
   // The old session is invalid after the change.
   const { email } = await rpc('me', undefined, { requestContext });
   const passwords = { currentPassword, newPassword, revokeOtherSessions: true };
-  const { response, body } = await postSignedIn('change-password', passwords, failure).catch(
-    async (error) => {
-      const login = { email, password: newPassword };
-      const reply = await signInIfChanged(requestContext, login);
-      if (!reply) throw error;
-      return reply;
-    },
-  );
+  const { response, body } = await postSignedIn(
+    'change-password',
+    passwords,
+    failure,
+    requestContext,
+  ).catch(async (error) => {
+    const login = { email, password: newPassword };
+    const reply = await signInIfChanged(requestContext, login);
+    if (!reply) throw error;
+    return reply;
+  });
   const token = tokenFromAuthResponse(response, body);
   if (!token || currentApiBase() !== apiBase) return;
 

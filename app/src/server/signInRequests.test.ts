@@ -1,5 +1,5 @@
 /** @jest-environment node */
-import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
 import { saveApiBase } from '../session/changeServer';
 import { artifactCacheSession } from '../session/fileNamespace';
 import { loadSessionToken } from '../session/sessionToken';
@@ -140,6 +140,31 @@ test('recognizes a deletion whose response was lost', async () => {
 
   await deleteAccount(DEMO_LOGIN.password);
   expect(await loadSessionToken()).toBe('');
+});
+
+test('does not take a session that ended before for a deleted account', async () => {
+  const isDeletionSent = () => requestedPaths().includes('delete-user');
+  server.failNext('notifications/unregisterPush', { status: 500 }, { status: 500 });
+  server.failNext('get-session', reply('null'));
+  await expect(deleteAccount(DEMO_LOGIN.password)).rejects.toThrow('Could not delete account');
+  expect(isDeletionSent()).toBe(false);
+  await deleteAccount(DEMO_LOGIN.password);
+  expect(isDeletionSent()).toBe(true);
+});
+
+test.each([
+  ['change-password', 'me', () => changePassword(DEMO_LOGIN.password, 'secret-2')],
+  ['delete-user', 'notifications/unregisterPush', () => deleteAccount(DEMO_LOGIN.password)],
+])('%s is not sent to a server that was selected during "%s"', async (endpoint, first, send) => {
+  const other = await startLocalServer();
+  const release = server.hold(first);
+  const sent = send().catch(() => 'refused');
+  while (requestedPaths().at(-1) !== first) await new Promise(setImmediate);
+  await saveApiBase(other.address);
+  release();
+  expect(await sent).toBe('refused');
+  expect(other.requests.map(({ path }) => path)).not.toContain(endpoint);
+  await other.stop();
 });
 
 test('signs in after a sign-up whose response was lost', async () => {

@@ -35,7 +35,7 @@ import {
   refusalText,
 } from './authRequest';
 import { rpc } from './procedureCall';
-import { authHeaders, isContextCurrent } from './requestContext';
+import { authHeaders, captureApiRequestContext, isContextCurrent } from './requestContext';
 
 // All errors in this file have user-facing messages.
 
@@ -172,14 +172,17 @@ export async function signOut(): Promise<void> {
 
 /** Confirmed by the password or by a code sent by email. */
 export async function deleteAccount(password?: string, token?: string): Promise<void> {
+  const requestContext = await captureApiRequestContext(null);
   const isReplaced = await watchSession();
   const failure = t('Could not delete account');
-  await unregisterPush();
+  let wasAlive = await unregisterPush();
   try {
-    if (await isReplaced()) throw new Error(failure);
-    await postSignedIn('delete-user', { password, token }, failure);
+    wasAlive ||= !(await isSessionOver());
+    if (!wasAlive) throw new Error(failure);
+    await postSignedIn('delete-user', { password, token }, failure, requestContext);
   } catch (error) {
-    if (!(await isSessionOver().catch(() => false))) {
+    // If the session was alive before, it has ended with the account: only the response was lost.
+    if (!wasAlive || !(await isSessionOver().catch(() => false))) {
       // The account still exists and needs its push notifications.
       registerPushAgain();
       throw error;
@@ -210,7 +213,12 @@ export function connectPushRegistration(register: () => void): void {
   registerPushAgain = register;
 }
 
-const unregisterPush = () => rpc('notifications/unregisterPush').catch(() => {});
+/** Resolves to false if the request failed. */
+const unregisterPush = (): Promise<boolean> =>
+  rpc('notifications/unregisterPush').then(
+    () => true,
+    () => false,
+  );
 
 export async function fetchAccountSecurity(): Promise<AccountSecurity> {
   const headers = { origin: 'wemblet://', ...(await authHeaders()) };
