@@ -6,7 +6,6 @@ import { useNavigation } from 'expo-router';
 import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
-import { useAppReturn } from '../settings/appReturn';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NO_ALERT, useBusyAction } from '../ui/busyAction';
 import { usePendingLink } from './pendingLink';
@@ -33,9 +32,6 @@ export function useMessaging() {
   const action = useBusyAction();
   const [link, setLink] = usePendingLink(data?.status.identities);
   const navigation = useNavigation();
-
-  // The user sends link codes in other apps, and completes installations in the browser.
-  useAppReturn(() => void reload());
 
   const act = (alertTitle: string | typeof NO_ALERT, request: () => Promise<unknown>) => {
     const task = async () => {

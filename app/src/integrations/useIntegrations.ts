@@ -1,8 +1,8 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useAppReturn } from '../server/appReturn';
 import { useServerReturn } from '../server/serverReturn';
 import { subscribeSelectedSpace } from '../session/spaceSelection';
-import { useAppReturn } from '../settings/appReturn';
 import { useOfflineError } from '../ui/offlineError';
 import { createAppActions } from './appActions';
 import { createIntegrationsState } from './integrationsState';

@@ -18,7 +18,6 @@ import { useServerRead } from '../server/serverRead';
 import { useServerReturn } from '../server/serverReturn';
 import { captureSpaceScope } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
-import { useAppReturn } from '../settings/appReturn';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NO_ALERT, useBusyAction } from '../ui/busyAction';
 import { notifyAppConnected, showConnectionPending } from './appActions';
@@ -79,8 +78,6 @@ export function usePlugin(params: PluginRouteParams) {
     failure: t('Could not load plugin'),
   });
   const { data, reload } = load;
-  // The user may have authorized something in the browser.
-  useAppReturn(() => void reload());
 
   const marketplace = useMarketplacePlugin(source);
 

@@ -9,7 +9,6 @@ import { openExternalAddress } from '../platform/externalAddress';
 import { useForegroundPoll } from '../platform/foregroundPoll';
 import { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
-import { useAppReturn } from '../settings/appReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { useBusyAction } from '../ui/busyAction';
 import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
@@ -30,7 +29,6 @@ export function WalletSettings() {
   const { data: status, change, show, reload } = wallet;
   const isConnecting = status?.status === 'connecting';
   useForegroundPoll(reload, WALLET_POLL_MS, isFocused && isConnecting && !busy);
-  useAppReturn(() => void reload());
 
   const act = (action: WalletAction) =>
     run(async () => {

@@ -1,1 +1,0 @@
-export { useAppReturn } from '../server/appReturn';
