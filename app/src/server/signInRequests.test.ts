@@ -1,4 +1,6 @@
 /** @jest-environment node */
+import { errorText } from '@wemblix/client/server';
+
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
 import { saveApiBase } from '../session/changeServer';
 import { artifactCacheSession } from '../session/fileNamespace';
@@ -57,6 +59,13 @@ const failures: [string, string, Fault, () => Promise<unknown>, unknown][] = [
     asDemo,
     'The server had a problem. Try again in a moment.',
   ],
+  [
+    'a closed server',
+    'sign-in/email',
+    reply({ message: 'Closed until 5 pm.' }, 503),
+    asDemo,
+    'Closed until 5 pm.',
+  ],
   ['no session', 'sign-in/email', reply({}), asDemo, 'Sign-in did not return a session'],
   ['no connection', 'sign-in/email', 'cutBefore', asDemo, 'Could not reach the server'],
   [
@@ -71,7 +80,7 @@ const failures: [string, string, Fault, () => Promise<unknown>, unknown][] = [
 test.each(failures)('%s does not sign in', async (_, endpoint, fault, attempt, outcome) => {
   const token = await loadSessionToken();
   server.failNext(endpoint, fault);
-  expect(await attempt().catch((error) => error.message)).toEqual(outcome);
+  expect(await attempt().catch((error) => errorText(error))).toEqual(outcome);
   expect(await loadSessionToken()).toBe(token);
 });
 

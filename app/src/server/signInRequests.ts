@@ -83,7 +83,9 @@ async function authenticate(endpoint: string, credentials: object): Promise<Sign
   const reply = await postPublicly(endpoint, credentials);
   if (!reply.response.ok || reply.invalidJson) {
     const { status } = reply.response;
-    throw Object.assign(new Error(refusalText(reply)), { status, code: Object(reply.body).code });
+    // With a status of its own, `errorText` would replace a message of the server.
+    const refusal = new Error(refusalText(reply), { cause: { status } });
+    throw Object.assign(refusal, { code: Object(reply.body).code });
   }
 
   const isSignUp = endpoint === 'sign-up/email';
