@@ -96,6 +96,19 @@ test('a remote image loads after a tap, not after a long press, and never within
   expect(screen.getByText('Spy')).toBeOnTheScreen();
 });
 
+test('a link to a page opens it, also if its label contains an image', async () => {
+  const openPage = jest.fn();
+  const text = `[Menu](page:menu) and
+
+[![Plan](https://pics.example/plan.png)](page:plan)
+
+[![Boat](data:image/png;base64,AA==) Trip](page:trip)`;
+  await render(<ChatMarkdown onOpenPage={openPage}>{text}</ChatMarkdown>);
+  for (const label of ['Menu', 'Plan', 'Trip']) await tap(label);
+  expect(openPage.mock.calls).toEqual([['menu'], ['plan'], ['trip']]);
+  expect(opened).not.toHaveBeenCalled();
+});
+
 test('renders mentions with the given function, and tasks as checkboxes', async () => {
   const renderMention = (id: string, name: string) =>
     id === 'ada' ? <Text>{`@${name}`}</Text> : undefined;

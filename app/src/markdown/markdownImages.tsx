@@ -1,6 +1,7 @@
 import {
   inlineMarkdownImageSrc,
   type MarkdownNode,
+  markdownPageId,
   markRemoteImageLoaded,
   type RemoteImage,
   remoteImageRenders,
@@ -69,7 +70,8 @@ export function MarkdownImage({ node, link }: { node: MarkdownNode; link?: Markd
   const inline = inlineMarkdownImageSrc(address);
   if (inline) return <FittingImage source={inline} alt={alt} />;
 
-  const isInSafeLink = !!link && sanitizeMarkdownUrl(link.address ?? '') !== null;
+  const isInSafeLink =
+    !!link && (sanitizeMarkdownUrl(link.address ?? '') ?? markdownPageId(link.address)) !== null;
   const image = remoteMarkdownImage(address);
   const labelStyle = isInSafeLink ? styles.link : styles.plain_text;
   if (!image) return <Text style={[styles.text, labelStyle]}>{alt || address}</Text>;

@@ -55,13 +55,13 @@ interface NativeBlockLinkProps extends Pick<PressableProps, 'children'> {
   style?: StyleProp<ViewStyle>;
 }
 
-/** A link that contains an image. */
+/** A link that contains an image. `href` is a URL or the address of a page. */
 export function NativeBlockLink({ href, ...props }: NativeBlockLinkProps) {
-  const { openLink } = useContext(MarkdownRendererContext);
+  const { openLink, onOpenPage } = useContext(MarkdownRendererContext);
   const longPress = useContext(MarkdownLongPressContext);
-  return (
-    <Pressable role="link" onPress={() => openLink(href)} onLongPress={longPress} {...props} />
-  );
+  const pageId = markdownPageId(href);
+  const open = () => (pageId ? onOpenPage?.(pageId) : openLink(href));
+  return <Pressable role="link" onPress={open} onLongPress={longPress} {...props} />;
 }
 
 // Keeps the icon on the line of the first word, and isolates the text direction of a URL.

@@ -1,13 +1,15 @@
 import {
   cellPlainText,
   type MarkdownNode,
+  markdownPageId,
   remoteMarkdownImage,
   sanitizeMarkdownUrl,
 } from '@wemblix/client/markdown';
-import type { ReactNode } from 'react';
+import { type ReactNode, useContext } from 'react';
 import { type StyleProp, Text, type TextProps, type TextStyle, View } from 'react-native';
 
 import { inOrder } from './inOrder';
+import { MarkdownRendererContext } from './markdownContexts';
 import { LinkedRemoteImage, MarkdownImage } from './markdownImages';
 import { MarkdownLink, NativeBlockLink } from './markdownLinks';
 import { BLOCK_GAP, farSide, useMarkdownStyles } from './markdownStyles';
@@ -65,13 +67,19 @@ function renderWords({ children }: MarkdownNode, styles: Styles, isInLink: boole
 
 function BlockLink({ node, style }: { node: MarkdownNode; style: StyleProp<TextStyle> }) {
   const styles = useMarkdownStyles();
-  const href = sanitizeMarkdownUrl(node.address ?? '');
+  const { onOpenPage } = useContext(MarkdownRendererContext);
+  const { address = '' } = node;
+  const isPage = onOpenPage !== undefined && markdownPageId(address) !== null;
+  const href = isPage ? address : sanitizeMarkdownUrl(address);
   const content = <MarkdownWords nodes={node.children} link={node} style={style} />;
   if (!href) return content;
 
   const [picture, ...others] = node.children;
   const image =
-    picture?.kind === 'image' && !others.length && remoteMarkdownImage(picture.address ?? '');
+    !isPage &&
+    picture?.kind === 'image' &&
+    !others.length &&
+    remoteMarkdownImage(picture.address ?? '');
   if (image)
     return (
       <LinkedRemoteImage href={href} image={image} alt={picture.content} title={picture.title} />
