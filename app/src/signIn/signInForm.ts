@@ -2,7 +2,7 @@ import { credentialIssue, credentialIssueText } from '@wemblix/client/server';
 import { newAccountName, suggestEmailCorrection } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
 import type { AuthCapabilities } from '@wemblix/schema/account';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 
 import {
   requestPasswordReset,
@@ -51,17 +51,21 @@ export function useSignInForm(initialMode: AuthMode) {
   const sendsCode = takesCodes && password === '';
   const suggestion = mode === 'up' ? suggestEmailCorrection(email) : undefined;
 
-  const isSameServer = () => currentApiBase() === server;
-  const runTask = (task: () => Promise<unknown>) =>
-    run(async () => {
+  /** Incremented when the user switches to another form, which must not show a late response. */
+  const switches = useRef(0);
+  const runTask = (task: (isShown: () => boolean) => Promise<unknown>) => {
+    const form = switches.current;
+    const isShown = () => switches.current === form && currentApiBase() === server;
+    return run(async () => {
       try {
-        return await task();
+        return await task(isShown);
       } catch (failure) {
-        if (isSameServer()) throw failure;
+        if (isShown()) throw failure;
       }
     }, t('Could not continue'));
+  };
 
-  const sendForm = async (by: AuthCapabilities) => {
+  const sendForm = async (by: AuthCapabilities, isShown: () => boolean) => {
     const to = email.trim();
     if (mode === 'forgot') {
       if (!by.passwordReset || !by.resetUrl)
@@ -69,7 +73,8 @@ export function useSignInForm(initialMode: AuthMode) {
       await requestPasswordReset(to, by.resetUrl);
     } else if (sendsCode) {
       await sendSignInCode(to);
-      return setSentCode({ to, by });
+      if (isShown()) setSentCode({ to, by });
+      return;
     } else {
       const { verificationRequired } =
         mode === 'in'
@@ -77,7 +82,7 @@ export function useSignInForm(initialMode: AuthMode) {
           : await signUp(to, password, newAccountName(name, to));
       if (!verificationRequired) return openApp();
     }
-    if (isSameServer()) setLinkSent(true);
+    if (isShown()) setLinkSent(true);
   };
 
   return {
@@ -93,6 +98,7 @@ export function useSignInForm(initialMode: AuthMode) {
     suggestion: showsSuggestion ? suggestion : undefined,
 
     switchTo(next: SignInMode) {
+      switches.current += 1;
       setMode(next);
       setLinkSent(false);
       setSentCode(undefined);
@@ -117,7 +123,7 @@ export function useSignInForm(initialMode: AuthMode) {
         setOfferedFor(email);
         setShowsSuggestion(true);
       } else {
-        runTask(() => sendForm(capabilities));
+        runTask((isShown) => sendForm(capabilities, isShown));
       }
     },
     submitCode(code: string) {

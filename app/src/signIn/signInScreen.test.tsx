@@ -91,6 +91,22 @@ test('ignores responses and errors of the previous server', async () => {
   expect(screen.getByPlaceholderText('Email').props.value).toBe(DEMO_LOGIN.email);
 });
 
+test.each([
+  ['an error', 'sign-in/email', 'wrong'],
+  ['"Check your email"', 'email-otp/send-verification-otp', ''],
+])('%s does not appear in another form', async (_, path, password) => {
+  const server = await open('/sign-in?mode=in');
+  const release = server.holdAnswers(path);
+  await type('Email', DEMO_LOGIN.email);
+  await type('Password', password);
+  await press(password ? 'Sign in' : 'Continue');
+  await press('Sign up');
+  release();
+  await screen.findByRole('button', { name: password ? 'Sign up' : 'Continue' });
+  expect(screen.queryByRole('alert')).toBeNull();
+  expect(screen.getByText('Sign up for Wemblix')).toBeTruthy();
+});
+
 test('asks once to confirm an address that looks mistyped', async () => {
   const server = await open('/sign-in');
   server.failNext('sign-up/email', { status: 200, body: '{"token":null}' });
