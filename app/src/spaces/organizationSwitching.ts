@@ -59,8 +59,14 @@ export function joinTeamSeat(code: string, attempts: CreationAttempts = {}): Pro
   });
 }
 
-/** Selects any space of the user. If it belongs to another organization, switches to that. */
-export async function selectSpaceAcrossOrganizations(spaceId: string): Promise<boolean> {
+/**
+ * Selects any space of the user. If it belongs to another organization, switches to that. Does nothing if
+ * `isWanted` returns false once the organizations are loaded.
+ */
+export async function selectSpaceAcrossOrganizations(
+  spaceId: string,
+  isWanted = () => true,
+): Promise<boolean> {
   const isSameSession = captureSession();
   const isIn = (known: OrganizationList) => organizationOfSpace(known.organizations, spaceId);
   const query = { ...organizationsQuery(), retry: false };
@@ -68,7 +74,7 @@ export async function selectSpaceAcrossOrganizations(spaceId: string): Promise<b
   // The space may be new.
   if (list && !isIn(list)) list = await fetchFresh(queryClient, query).catch(() => list);
   return enqueue(async () => {
-    if (!isSameSession()) return false;
+    if (!isSameSession() || !isWanted()) return false;
     // A link may contain any space id: selecting a missing one would deselect the current space.
     if (list && !isIn(list)) return false;
     const current = organizationOfSpace(list?.organizations ?? [], selectedSpaceId());

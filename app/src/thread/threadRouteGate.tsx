@@ -61,23 +61,36 @@ function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | '
     switchFailed: false,
   }));
   useLayoutEffect(() => {
+    let isStale = false;
+    const select = async (listedId: string) => {
+      const isSelected = await selectSpace(listedId).catch(() => true);
+      // A newer selection is no failure.
+      if (!isSelected && !isStale && shownSpaceId() !== listedId)
+        setSpace((current) => ({ ...current, switchFailed: true }));
+    };
     // A listed space is selected immediately, without waiting for a response.
     if (focused && spaceId && spaceId !== shownSpaceId() && isSpaceListed(spaceId))
-      selectSpace(spaceId).then(
-        (isSelected) => isSelected || setSpace((current) => ({ ...current, switchFailed: true })),
-        () => {},
-      );
+      void select(spaceId);
     const liveSpaceId = shownSpaceId();
-    setSpace((current) => threadRouteSpaceOnFocus({ ...current, focused, liveSpaceId }));
+    setSpace((current) =>
+      threadRouteSpaceOnFocus({ ...current, focused, appliedFocus: false, liveSpaceId }),
+    );
+    return () => {
+      isStale = true;
+    };
   }, [focused, spaceId]);
 
   const request = threadSpaceRequest(spaceId, space.activeSpaceId);
   const wantedSpaceId = focused && request.action === 'switch' ? request.spaceId : undefined;
   useEffect(() => {
-    if (!wantedSpaceId) return;
+    // The effect above may have selected it.
+    if (!wantedSpaceId || wantedSpaceId === shownSpaceId()) return;
     let isStale = false;
     const enter = async () => {
-      const switched = await selectSpaceAcrossOrganizations(wantedSpaceId).catch(() => false);
+      const isWanted = () => !isStale;
+      const switched = await selectSpaceAcrossOrganizations(wantedSpaceId, isWanted).catch(
+        () => false,
+      );
       if (isStale) return;
       const result = threadSpaceSwitchResult(wantedSpaceId, switched, selectedSpaceId());
       setSpace((current) =>
