@@ -2,6 +2,7 @@ import { copyableMobileMessageText } from '@wemblix/client/messages';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
+import { useOfflineError } from '../ui/offlineError';
 import { outbox } from './outboxRunner';
 import type { UnsentSend, UnsentSendPayload } from './unsentSend';
 
@@ -54,8 +55,12 @@ export function useThreadFeedback(
       current.threadKey === key && current.text !== text ? { threadKey: key, text } : current,
     );
 
+  const error = isOfThisThread ? failure.text : null;
+  // Only a refresh clears the other errors, and an outage may end without one.
+  useOfflineError(error ?? undefined, () => setErrorOf(threadKey, null));
+
   return {
-    error: isOfThisThread ? failure.text : null,
+    error,
     setError: (text: string | null) => setErrorOf(threadKey, text),
     /** Clears the error after a successful reload. */
     refreshed: (key = threadKey) => setErrorOf(key, null),
