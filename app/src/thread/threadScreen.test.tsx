@@ -5,13 +5,16 @@ import { TextInput } from 'react-native';
 import { type LocalServer, signedInClient } from '../../../localServer/src';
 import { directoryObserver } from '../chats/chatDirectory';
 import { moveUnsentToDrafts } from '../composer/openComposers';
+import { offerPageReply } from '../pages/pageReply';
 import { presentAlert } from '../platform/alertDialog';
 import { observeCalls } from '../server/callObserver';
 import { rpc } from '../server/procedureCall';
 import { queryClient } from '../server/queryCache';
 import { noteServerAnswer, noteServerUnreachable } from '../server/reachability';
+import { awaitServer } from '../server/serverReturn';
 import { signedInServer } from '../server/testing/realServer';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
+import { connectOfflineErrors } from '../ui/offlineError';
 import { openScreen, openThread, pause, press } from './testing/threadOnScreen';
 
 // Without this mock, jest-expo searches the whole project for each missing native module.
@@ -218,6 +221,27 @@ test('switches to the space of the chat, or offers to return to the inbox', asyn
   await screen.findByText('Home');
 });
 
+test('opens a chat in a listed space without waiting for the organizations', async () => {
+  observeCalls(directoryObserver);
+  await rpc('spaces/list');
+  const answer = server.hold('organizations/list');
+  await openThread('&spaceId=space-studio');
+  await screen.findByLabelText('Message Mira');
+  expect(selectedSpaceId()).toBe('space-studio');
+  answer();
+});
+
+test('does not switch to an unlisted space after the user has left its chat', async () => {
+  await openScreen('/');
+  const answer = server.hold('organizations/list');
+  await act(() => router.push('/thread?botId=bot-mira&spaceId=space-studio'));
+  await waitFor(() => expect(sent('organizations/list')).toHaveLength(1));
+  await act(() => router.back());
+  answer();
+  await pause(300);
+  expect(selectedSpaceId()).not.toBe('space-studio');
+});
+
 test('moves a rejected message back to the composer, even while the bot is paused', async () => {
   observeCalls(directoryObserver);
   await openThread('&spaceId=space-home');
@@ -233,6 +257,17 @@ test('moves a rejected message back to the composer, even while the bot is pause
   await waitFor(() => expect(screen.queryByText('A word too many')).toBeNull());
   await rpc('bots/resume', { botId: 'bot-mira' });
   await screen.findByText('A word too many');
+});
+
+test('adds a reply from a page of a paused bot once the bot is resumed', async () => {
+  observeCalls(directoryObserver);
+  await openThread('&spaceId=space-home');
+  await screen.findByText(LAST);
+  await rpc('bots/pause', { botId: 'bot-mira' });
+  await waitFor(() => expect(screen.queryByLabelText('Message Mira')).toBeNull());
+  offerPageReply('bot-mira', { text: 'Two tents', page: { id: 'page-1', title: 'Packing' } });
+  await rpc('bots/resume', { botId: 'bot-mira' });
+  await screen.findByText(/Two tents/);
 });
 
 test('adds unsent messages to the draft when the session ends', async () => {
@@ -290,6 +325,17 @@ test('hides the connection error after an outage that did not close the event st
   await screen.findByText('Could not reach the server');
   await pause(1500);
   end();
+  await waitFor(() => expect(screen.queryByText('Could not reach the server')).toBeNull());
+});
+
+test('hides a connection error of earlier messages once the server responds', async () => {
+  connectOfflineErrors((onReturn) => awaitServer(onReturn));
+  server.fillThread('bot-mira', 70);
+  await openThread();
+  await screen.findByText(/^69: /);
+  server.failNext('threads/messages', 'cutBefore');
+  await press('Load earlier messages');
+  await screen.findByText('Could not reach the server');
   await waitFor(() => expect(screen.queryByText('Could not reach the server')).toBeNull());
 });
 

@@ -267,9 +267,10 @@ export function useThreadSend(options: ThreadSendOptions) {
     setReply(undefined);
     setPage(offered.page);
   });
+  // Without dependencies: a paused bot has no composer until it is resumed.
   useEffect(() => {
     if (focused) receivePageReply();
-  }, [focused]);
+  });
 
   const replyTo = (message: ThreadMessage, quote?: string) => {
     setReply({ target: message, quote });
