@@ -11,6 +11,8 @@ jest.mock('../server/signInRequests', () => ({
   requestAccountDeletionCode: jest.fn(async () => {}),
 }));
 jest.mock('../signIn/singleSignOn', () => ({ continueWithSso: jest.fn(async () => true) }));
+const mockNavigation = { isFocused: () => true };
+jest.mock('expo-router', () => ({ useNavigation: () => mockNavigation }));
 const { leaveAccount } = jest.requireMock('./leaveAccount');
 jest.mock('./leaveAccount', () => ({ leaveAccount: jest.fn(async () => {}) }));
 
@@ -66,6 +68,15 @@ test.each<[proof: string, AccountSecurity, give: () => Promise<void>, sent: unkn
   await press('Delete');
   expect(server.deleteAccount).toHaveBeenCalledWith(...sent);
   expect(leaveAccount).toHaveBeenCalledWith('/sign-in');
+});
+
+test('does not open over another screen', async () => {
+  const isFocused = jest.spyOn(mockNavigation, 'isFocused').mockReturnValue(false);
+  await open(withPassword);
+  expect(screen.queryByText('Delete your account?')).toBeNull();
+  isFocused.mockReturnValue(true);
+  await userEvent.press(screen.getByText('Start'));
+  expect(screen.getByText('Delete your account?')).toBeTruthy();
 });
 
 test('requires a proof of identity', async () => {

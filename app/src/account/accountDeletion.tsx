@@ -1,4 +1,5 @@
 import type { AccountSecurity } from '@wemblix/schema/account';
+import { useNavigation } from 'expo-router';
 import { type ReactNode, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
@@ -32,6 +33,7 @@ interface AccountDeletion {
 /** Deletes the account after the user has proven their identity. */
 export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}): AccountDeletion {
   const { t } = useI18n();
+  const navigation = useNavigation();
   const { busy: pending, error, setError, run } = useBusyAction();
   const [proof, setProof] = useState<DeletionProof>();
   const change = (changes: Partial<DeletionProof>) =>
@@ -47,6 +49,8 @@ export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}):
   const request = () =>
     step(async () => {
       const security = await readSecurity();
+      // The dialog would cover the screen that the user has opened meanwhile.
+      if (!navigation.isFocused()) return;
       setProof({ security, isFresh: security.freshOidcAuth, isCodeSent: false, draft: '' });
     });
 
