@@ -96,3 +96,44 @@ test('pauses for calls and other recordings', async () => {
   expect(state.playing).toBe(false);
   for (const each of [player, other]) each.dispose();
 });
+
+test('only the last of several recordings plays that were tapped while they were loading', async () => {
+  const loaded: (() => void)[] = [];
+  const loads = ['0', '1'].map((uri) =>
+    jest.fn(() => new Promise<string>((resolve) => loaded.push(() => resolve(uri)))),
+  );
+  const sounds = loads.map(() => ({ ...sound, play: jest.fn(), release: jest.fn() }));
+  jest
+    .mocked(createAudioPlayer)
+    .mockImplementation(async (uri) => sounds[Number(uri)] as Partial<AudioPlayer> as AudioPlayer);
+  const states: AttachmentAudioState[] = [];
+  const [a, b] = loads.map((load, index) =>
+    createAttachmentAudioPlayer(load, (next) => {
+      states[index] = next;
+    }),
+  );
+  const taps = [a!.toggle(), b!.toggle()];
+  expect(states.map(({ loading }) => loading)).toEqual([false, true]);
+  taps.push(a!.toggle());
+  expect(states.map(({ loading }) => loading)).toEqual([true, false]);
+  for (const finish of loaded) finish();
+  await Promise.all(taps);
+  expect(states.map(({ loading, playing }) => loading || playing)).toEqual([true, false]);
+  expect(sounds.map(({ play }) => play.mock.calls.length)).toEqual([1, 0]);
+  expect(loads.map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+
+  for (const player of [a, b]) player!.dispose();
+  expect(sounds.map(({ release }) => release.mock.calls.length)).toEqual([1, 1]);
+});
+
+test('a call cancels the start of a recording', async () => {
+  const player = createAttachmentAudioPlayer(resolveUri, onState);
+  const tap = player.toggle();
+  holdCallAudio()();
+  await tap;
+  expect(sound.play).not.toHaveBeenCalled();
+  expect(state).toMatchObject({ loading: false, playing: false, error: false });
+  await player.toggle();
+  expect(state.playing).toBe(true);
+  player.dispose();
+});

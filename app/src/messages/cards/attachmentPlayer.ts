@@ -37,6 +37,10 @@ export function createAttachmentAudioPlayer(
 ): AttachmentAudioPlayer {
   let state = INITIAL_ATTACHMENT_AUDIO_STATE;
   let player: AudioPlayer | undefined;
+  /** The file that is being loaded. Loading continues if the start is cancelled. */
+  let loading: Promise<void> | undefined;
+  /** The start in progress. Cleared if it is cancelled. */
+  let start: symbol | undefined;
   let isDisposed = false;
   let isFinished = false;
 
@@ -60,9 +64,10 @@ export function createAttachmentAudioPlayer(
   };
 
   const pause = () => {
-    if (!state.playing) return;
+    if (!state.playing && !start) return;
     player?.pause();
-    update({ playing: false });
+    start = undefined;
+    update({ loading: false, playing: false });
   };
   // Calls and texts that are read aloud pause the recording.
   const subscriptions = [
@@ -70,39 +75,53 @@ export function createAttachmentAudioPlayer(
     subscribeVoicePlayback(() => getVoicePlaybackState().status === 'playing' && pause()),
   ];
 
-  async function play() {
+  async function load() {
+    const uri = await resolveUri();
+    if (isDisposed) return;
+    isFinished = false;
+    player = await createAudioPlayer(uri, follow);
+    if (isDisposed) release();
+  }
+
+  async function play(isCancelled: () => boolean) {
     if (pausePlaying !== pause) pausePlaying();
     pausePlaying = pause;
     stopVoicePlayback();
     if (!player) {
-      const uri = await resolveUri();
-      if (isDisposed) return;
-      isFinished = false;
-      player = await createAudioPlayer(uri, follow);
+      loading ??= load().finally(() => {
+        loading = undefined;
+      });
+      await loading;
     }
-    if (isFinished) {
-      await player.seekTo(0);
+    if (isFinished && !isCancelled()) {
+      await player?.seekTo(0);
       isFinished = false;
     }
-    if (isDisposed) return release();
+    if (isCancelled()) return;
     await player?.play();
-    update({ playing: player !== undefined });
+    if (!isCancelled()) update({ playing: player !== undefined });
   }
 
   return {
     async toggle() {
-      if (isDisposed || state.loading) return;
+      if (isDisposed || start) return;
+      const own = Symbol('start');
+      start = own;
+      const isCancelled = () => start !== own;
       update({ loading: true, error: false });
       try {
-        if (player && state.playing) pause();
-        else await play();
+        if (state.playing) pause();
+        else await play(isCancelled);
       } catch {
-        fail();
+        if (!isCancelled()) fail();
       }
+      if (isCancelled()) return;
+      start = undefined;
       update({ loading: false });
     },
     dispose() {
       isDisposed = true;
+      start = undefined;
       for (const unsubscribe of subscriptions) unsubscribe();
       release();
     },
