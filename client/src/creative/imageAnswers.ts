@@ -241,11 +241,14 @@ export function imageChoiceDraft(request: ImageRequest): ImageSelection {
   if (offer.grid?.quantities)
     return { ...selection, picks: [], versions: 1, quality: undefined, engine: undefined };
   if (!prompt && stage !== 'plan') return selection;
+  const { grid, qualities, engines } = offer;
   return {
     ...selection,
+    // Without a grid, the answer contains no picks, so they must not count for the price.
+    ...(!grid && (qualities || engines) && { picks: undefined }),
     ...(offer.versions && { versions: 0 }),
-    ...(offer.qualities && { quality: undefined }),
-    ...(offer.engines && { engine: undefined }),
+    ...(qualities && { quality: undefined }),
+    ...(engines && { engine: undefined }),
   };
 }
 

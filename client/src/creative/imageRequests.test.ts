@@ -129,6 +129,9 @@ test('a plan starts without paid choices and accepts its answer as an object or 
   expect([imageCount(draft), imageTotalUsd(plan, draft), draft.quality]).toEqual([0, 0, undefined]);
   expect(resolveImagePlanAnswer(plan, imageChoiceAnswer(plan, draft))).toBeUndefined();
 
+  const proposed = { ...plan, selection: { ...selection, picks: [otherCell] } };
+  expect(imageChoiceDraft(proposed)).toEqual(draft);
+
   const chosen: ImageSelection = { ...draft, versions: 2, quality: 'high' };
   const answer = imageChoiceAnswer(plan, chosen);
   expect(resolveImagePlanAnswer(plan, answer)).toEqual(chosen);
