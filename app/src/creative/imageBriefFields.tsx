@@ -41,11 +41,13 @@ export function ImageBriefFields(props: ImageBriefFieldsProps) {
         />
       )}
       {question('cast')}
-      <SheetField
-        label={copy.sceneLabel}
-        value={value.scene}
-        onChangeText={(scene) => onChange({ ...value, scene })}
-      />
+      {(value.cast === 'people' || value.cast === 'avatar') && (
+        <SheetField
+          label={copy.sceneLabel}
+          value={value.scene}
+          onChangeText={(scene) => onChange({ ...value, scene })}
+        />
+      )}
       {referenceChoice && question('reference')}
     </View>
   );
