@@ -13,7 +13,6 @@ import type { rpc } from '../server/procedureCall';
 import type { IntegrationsState } from './integrationsState';
 import { lastBotIn } from './lastBotIn';
 
-export const renamingKey = ({ id }: Connection) => `rename:${id}`;
 export const uninstallingKey = (app: ConnectionCatalogItem) => `uninstall:${catalogItemKey(app)}`;
 
 /** Notifies the last used bot that an app was connected. */
@@ -80,7 +79,7 @@ export function createAppActions(state: IntegrationsState) {
       const displayName = label.trim();
       if (!displayName || displayName === account.displayName) return Promise.resolve(true);
       const action = {
-        busyKey: renamingKey(account),
+        busyKey: `rename:${account.id}`,
         fallback: t('Could not rename connection'),
       };
       return act(action, async ({ call, isCurrent }) => {

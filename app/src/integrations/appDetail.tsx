@@ -12,7 +12,7 @@ import { useServerRead } from '../server/serverRead';
 import { NativeActionButton } from '../ui/actionButton';
 import { RowButton } from '../ui/rowButton';
 import { LoadFailure, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
-import { renamingKey, uninstallingKey } from './appActions';
+import { uninstallingKey } from './appActions';
 import { ICON_SIZE } from './connectorGrid';
 import { ConnectorIcon } from './connectorIcon';
 import type { IntegrationsScreenState } from './useIntegrations';
@@ -97,10 +97,13 @@ function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) 
   const { t } = useI18n();
   const { data, apps } = integrations;
   const [draft, setDraft] = useState<string>();
+  const [isSaving, setSaving] = useState(false);
   const isRemoving = data.busyKey === account.id;
   const save = async () => {
-    if (draft === undefined || data.busyKey === renamingKey(account)) return;
-    if (draft.trim() && (await apps.renameAccount(account, draft))) setDraft(undefined);
+    if (isSaving || !draft?.trim()) return;
+    setSaving(true);
+    if (await apps.renameAccount(account, draft)) setDraft(undefined);
+    setSaving(false);
   };
   // `onEndEditing` isn't called if the field unmounts while it is edited.
   const saveOnUnmount = useEffectEvent(() => {
@@ -112,6 +115,7 @@ function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) 
       accessibilityLabel={t('Account label')}
       maxLength={CONNECTION_LABEL_MAX_LENGTH}
       returnKeyType="done"
+      editable={!isSaving}
       value={draft ?? account.displayName}
       onChangeText={setDraft}
       onBlur={() => void save()}

@@ -14,12 +14,14 @@ import { View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { useBackPress } from '../ui/backPress';
+import { useTask } from '../ui/busyAction';
 import { MenuPicker } from '../ui/menuPicker';
 import { ActionsRow } from '../ui/menuRows';
 import { secretInput } from '../ui/secretInput';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { NativeSymbol } from '../ui/symbol';
-import { ADDING_KEY, newSourceAttempt } from './sourceActions';
+import { newSourceAttempt } from './sourceActions';
 import type { IntegrationsScreenState } from './useIntegrations';
 
 /** What can be added manually: a plugin from a repository, or a tool source. */
@@ -66,9 +68,14 @@ interface CustomSourceProps extends Pick<RepositoryFormProps, 'address' | 'onCha
   onClose: () => void;
 }
 
-/** The form for the selected kind. */
+/** The form for the selected kind. It can't be closed while it is sent. */
 export function CustomSource({ kind, address, onChangeAddress, ...form }: CustomSourceProps) {
   const { t } = useI18n();
+  const adding = useTask();
+  useBackPress(() => {
+    if (!adding.busy) form.onClose();
+    return true;
+  });
   return (
     <>
       <NativeActionButton
@@ -76,12 +83,13 @@ export function CustomSource({ kind, address, onChangeAddress, ...form }: Custom
         fill={false}
         label={t('Back')}
         icon={{ android: 'chevron-back' }}
+        disabled={adding.busy}
         onPress={form.onClose}
       />
       {kind === 'github' ? (
         <RepositoryForm address={address} onChangeAddress={onChangeAddress} />
       ) : (
-        <SourceForm {...form} kind={kind} />
+        <SourceForm {...form} kind={kind} adding={adding} />
       )}
     </>
   );
@@ -121,9 +129,10 @@ export function RepositoryForm(props: RepositoryFormProps) {
 
 interface SourceFormProps extends Pick<CustomSourceProps, 'integrations' | 'botId' | 'onClose'> {
   kind: ToolSourceKind;
+  adding: ReturnType<typeof useTask>;
 }
 
-function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
+function SourceForm({ integrations, kind, adding, botId, onClose }: SourceFormProps) {
   const { t } = useI18n();
   const { data, sources } = integrations;
   const [form, setForm] = useState(() => emptyToolSourceForm(kind));
@@ -133,15 +142,12 @@ function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
     // A changed form is a new request.
     setAttempt(newSourceAttempt());
   };
-  const add = async () => {
-    if (!(await sources.addSource(form, attempt, botId))) return;
-    onClose();
-    await sources.showAdded(form, attempt);
-  };
+  const add = () => sources.addSource(form, attempt, onClose, botId);
 
   const texts = sourceTexts(t)[kind];
   const isOwn = kind === 'treg' || kind === 'executor';
-  const plainText = { autoCapitalize: 'none', autoCorrect: false } as const;
+  const editable = !adding.busy;
+  const plainText = { editable, autoCapitalize: 'none', autoCorrect: false } as const;
   const credentialLabel =
     texts.token ?? (form.auth === 'header' ? t('API key') : t('Bearer token'));
   return (
@@ -150,6 +156,7 @@ function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
         <SettingsInputRow
           accessibilityLabel={t('Display name')}
           placeholder={t('Display name')}
+          editable={editable}
           value={form.name}
           onChangeText={(name) => edit({ name })}
         />
@@ -167,6 +174,7 @@ function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
           <MenuPicker
             label={t('Authentication')}
             value={form.auth}
+            disabled={!editable}
             choices={[
               { key: 'none', label: t('No auth') },
               { key: 'bearer', label: t('Bearer') },
@@ -190,6 +198,7 @@ function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
             {...secretInput}
             accessibilityLabel={credentialLabel}
             placeholder={credentialLabel}
+            editable={editable}
             value={form.credential}
             onChangeText={(credential) => edit({ credential })}
           />
@@ -198,10 +207,16 @@ function SourceForm({ integrations, kind, botId, onClose }: SourceFormProps) {
       {data.addError && <FormError>{data.addError}</FormError>}
       <NativeActionButton
         label={t('Verify and add')}
-        busy={data.busyKey === ADDING_KEY}
-        onPress={() => void add()}
+        busy={adding.busy}
+        onPress={() => void adding.run(add)}
       />
-      <NativeActionButton label={t('Cancel')} prominence="plain" fill onPress={onClose} />
+      <NativeActionButton
+        label={t('Cancel')}
+        prominence="plain"
+        fill
+        disabled={adding.busy}
+        onPress={onClose}
+      />
     </View>
   );
 }

@@ -37,7 +37,7 @@ export const ownServers = (servers: readonly McpServer[]) =>
 /** Installed plugins with connectors, MCP servers and tool sources. */
 export function InstalledSources({ integrations }: OwnProps) {
   const { t } = useI18n();
-  const { installs, servers, error, serversError, removeError } = integrations.data;
+  const { installs, servers, removeError } = integrations.data;
   const plugins = installs.filter(
     (install) => install.kind === 'plugin' && hasPluginConnector(install),
   );
@@ -56,12 +56,18 @@ export function InstalledSources({ integrations }: OwnProps) {
             <ToolSourceRow key={install.id} integrations={integrations} install={install} />
           ))}
       </ConnectorGrid>
-      {serversError && serversError !== error && (
-        <LoadFailure message={serversError} onRetry={() => integrations.state.retryRefresh()} />
-      )}
+      <ServersError integrations={integrations} />
       {removeError && <FormError>{removeError}</FormError>}
     </>
   );
+}
+
+/** Why the MCP servers could not be loaded, or the last sign-in failed. */
+export function ServersError({ integrations }: OwnProps) {
+  const { error, serversError } = integrations.data;
+  return serversError && serversError !== error ? (
+    <LoadFailure message={serversError} onRetry={() => integrations.state.retryRefresh()} />
+  ) : null;
 }
 
 function ConnectorPluginRow({ integrations, install }: OwnProps & { install: CapabilityInstall }) {

@@ -20,7 +20,7 @@ import { LoadFailure } from '../ui/settingsRows';
 import { AppCatalog, AppTile } from './appCatalog';
 import { categoryLabels } from './categoryLabels';
 import { ConnectorGrid } from './connectorGrid';
-import { InstalledSources, ownServers, SavedServerRow } from './installedSources';
+import { InstalledSources, ownServers, SavedServerRow, ServersError } from './installedSources';
 import { PluginRow, PluginSections } from './pluginList';
 import type { IntegrationsScreenState } from './useIntegrations';
 
@@ -111,6 +111,7 @@ export function IntegrationList({ integrations, onOpenApp, scrollTo }: Integrati
           <SavedServerRow key={server.id} integrations={integrations} server={server} />
         ))}
       </ConnectorGrid>
+      {servers.length > 0 && <ServersError integrations={integrations} />}
       {data.error && (
         <View
           onLayout={({ nativeEvent: { layout } }) => {

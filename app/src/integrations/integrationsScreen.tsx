@@ -31,12 +31,13 @@ export function Integrations() {
     state.change({ error: undefined });
     setSelected({ key, spaceId: data.spaceId });
   };
-  const closeDetail = () => setSelected(undefined);
+  /** Only closes this app: the user may have opened another one meanwhile. */
+  const closeDetail = (closed: ConnectionCatalogItem) =>
+    setSelected((open) => (open?.key === catalogItemKey(closed) ? undefined : open));
   const startAdding = (kind: CustomKind) => {
     state.change({ addError: undefined });
     setAdding(kind);
   };
-  const closeAdding = () => setAdding(undefined);
   const wanted = data.loaded ? params.app : undefined;
   if (wanted && selected?.key !== wanted) setSelected({ key: wanted, spaceId: data.spaceId });
   useEffect(() => {
@@ -45,9 +46,8 @@ export function Integrations() {
 
   const list = useRef<KeyboardAwareScrollViewRef>(null);
   useBackPress(() => {
-    if (!adding && !app) return false;
-    if (adding) closeAdding();
-    else closeDetail();
+    if (adding || !app) return false;
+    closeDetail(app);
     return true;
   });
 
@@ -73,7 +73,7 @@ export function Integrations() {
             address={repository}
             onChangeAddress={setRepository}
             botId={params.botId}
-            onClose={closeAdding}
+            onClose={() => setAdding(undefined)}
           />
         </SettingsPage>
       )}
@@ -83,7 +83,7 @@ export function Integrations() {
             key={catalogItemKey(app)}
             integrations={integrations}
             app={app}
-            onClose={closeDetail}
+            onClose={() => closeDetail(app)}
           />
         </SettingsPage>
       )}

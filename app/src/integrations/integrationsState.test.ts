@@ -121,6 +121,7 @@ test.each([
   const sources = createSourceActions(state);
   state.enter();
   const attempt = newSourceAttempt();
+  const onAdded = jest.fn();
   const count = () => server.world.plugins.installs.size + server.world.botContext.servers.length;
   const before = count();
   // If the check fails too, only the next attempt can find the source.
@@ -129,13 +130,14 @@ test.each([
   await rpc(list);
   server.failNext(path, 'cutAfter');
   const release = server.hold(path);
-  const adding = sources.addSource(form, attempt, botId);
+  const adding = sources.addSource(form, attempt, onAdded, botId);
   await waitFor(() => expect(server.requests.at(-1)?.path).toBe(path));
   server.failNext(list, { status: 500 });
   release();
   expect(await adding).toBe(false);
-  expect(await sources.addSource(form, attempt, botId)).toBe(true);
+  expect(await sources.addSource(form, attempt, onAdded, botId)).toBe(true);
   expect(count()).toBe(before + made);
+  expect(onAdded).toHaveBeenCalledTimes(1);
 });
 
 test('installs a plugin only once, and keeps an existing installation', async () => {

@@ -19,7 +19,6 @@ import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
 import type { IntegrationsState } from './integrationsState';
 
-export const ADDING_KEY = 'source';
 export const signingInKey = (serverId: string) => `oauth:${serverId}`;
 
 /** Shared by all attempts to add the same source. */
@@ -40,7 +39,7 @@ export function createSourceActions(state: IntegrationsState) {
   const authorizeMcp = (serverId: string): Promise<boolean> => {
     const busyKey = signingInKey(serverId);
     const fallback = t('Could not start MCP OAuth');
-    const action = { busyKey, errorField: 'serversError', fallback } as const;
+    const action = { busyKey, errorField: 'serversError', fallback, isCancelable: true } as const;
     return act(action, async ({ call, isCurrent }) => {
       const start = await call('mcp/oauth/begin', { serverId });
       if (!isCurrent()) return;
@@ -55,27 +54,27 @@ export function createSourceActions(state: IntegrationsState) {
     authorizeMcp,
 
     /**
-     * Adds a source for all bots, or an MCP server for the given bot. Resolves to true if successful.
+     * Adds a source for all bots, or an MCP server for the given bot, and starts its authorization if
+     * needed. `onAdded` is also called if the user has left the screen.
      */
     async addSource(
       form: ToolSourceForm,
       attempt: SourceAttempt,
+      onAdded: () => void,
       botId?: string,
     ): Promise<boolean> {
       const fallback = t('Could not add source');
-      const action = { busyKey: ADDING_KEY, errorField: 'addError', fallback } as const;
-      return act(action, async ({ call }) => {
+      const action = { busyKey: 'source', errorField: 'addError', fallback } as const;
+      return act(action, async ({ call, isCurrent }) => {
         if (isOwnMcpServer(form, botId)) await createServer(call, form, attempt, botId);
         else await installSource(call, form, attempt);
+        onAdded();
+        await retryRefresh();
+        const { server } = attempt;
+        if (form.auth !== 'oauth' || !server || !isCurrent()) return;
+        change({ newServerId: server.id });
+        await authorizeMcp(server.id);
       });
-    },
-
-    /** Shows the added source, and starts its authorization if needed. */
-    async showAdded({ auth }: ToolSourceForm, { server }: SourceAttempt): Promise<void> {
-      await retryRefresh();
-      if (auth !== 'oauth' || !server) return;
-      change({ newServerId: server.id });
-      await authorizeMcp(server.id);
     },
 
     async removeSource({ id }: CapabilityInstall): Promise<void> {
