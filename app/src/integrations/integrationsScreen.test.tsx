@@ -50,6 +50,8 @@ test('a source that is being added can’t be left behind', async () => {
   await open();
   await press('Add custom');
   await fireEvent.press(await screen.findByRole('menuitem', { name: 'MCP server' }));
+  await press('Verify and add');
+  await screen.findByText('Use an http or https URL');
   const endpoint = 'https://tools.example/mcp';
   await fireEvent.changeText(await screen.findByLabelText('https://mcp.example.com/mcp'), endpoint);
   const release = server.hold('capabilities/install');

@@ -3,6 +3,7 @@ import {
   mcpServerInput,
   type ToolSourceForm,
   toolSourceInput,
+  toolSourceProblem,
 } from '@wemblix/client/integrations';
 import {
   type CreationAttempts,
@@ -66,6 +67,8 @@ export function createSourceActions(state: IntegrationsState) {
       const fallback = t('Could not add source');
       const action = { busyKey: 'source', errorField: 'addError', fallback } as const;
       return act(action, async ({ call, isCurrent }) => {
+        const problem = toolSourceProblem(form, botId);
+        if (problem) throw new Error(problem);
         if (isOwnMcpServer(form, botId)) await createServer(call, form, attempt, botId);
         else await installSource(call, form, attempt);
         onAdded();

@@ -91,4 +91,5 @@ export {
   type ToolSourceForm,
   type ToolSourceKind,
   toolSourceInput,
+  toolSourceProblem,
 } from './toolSource';

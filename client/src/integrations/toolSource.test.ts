@@ -5,6 +5,7 @@ import {
   mcpServerInput,
   type ToolSourceForm,
   toolSourceInput,
+  toolSourceProblem,
 } from './toolSource';
 
 const aForm = (own: Partial<ToolSourceForm> = {}): ToolSourceForm => ({
@@ -67,4 +68,16 @@ test('an MCP server of its own is needed for OAuth and for single bots', () => {
     transport: 'streamable_http',
     ...server,
   });
+});
+
+const key = { auth: 'header', credential: 'key' } as const;
+test.each([
+  [{ endpoint: ' ' }, undefined, 'Use an http or https URL'],
+  [{ endpoint: 'tools' }, undefined, undefined],
+  [{ endpoint: 'tools' }, 'bot-otto', 'Use an http or https URL'],
+  [{ ...key, headerName: 'X Key' }, undefined, undefined],
+  [{ ...key, headerName: 'X Key' }, 'bot-otto', 'Invalid custom headers'],
+  [{ ...key, headerName: 'X-Key' }, 'bot-otto', undefined],
+])('the source %j for the bot %s is refused with "%s"', (own, botId, problem) => {
+  expect(toolSourceProblem(aForm(own), botId)).toBe(problem);
 });

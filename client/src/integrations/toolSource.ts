@@ -1,6 +1,8 @@
 import { t } from '@wemblix/i18n';
 import type { ProcedureInput } from '@wemblix/schema/contract';
+import { McpHeadersSchema, McpRemoteEndpointSchema } from '@wemblix/schema/integrations';
 import { TREG_MCP_URL } from '@wemblix/schema/shared';
+import * as v from 'valibot';
 
 // Tools that aren't in a catalog: the user enters their URL and credentials.
 
@@ -59,22 +61,39 @@ export function toolSourceInput(form: ToolSourceForm): ProcedureInput<'capabilit
   };
 }
 
+function serverHeaders(form: ToolSourceForm): Record<string, string> | undefined {
+  const credential = sourceCredential(form);
+  return form.auth === 'header' && credential
+    ? { [form.headerName.trim() || 'Authorization']: credential }
+    : undefined;
+}
+
 /** The request that adds an MCP server. */
 export function mcpServerInput(
   form: ToolSourceForm,
   slug: string,
   botId?: string,
 ): ProcedureInput<'mcp/servers/create'> {
-  const { auth, headerName, endpoint } = form;
+  const { auth, endpoint } = form;
   const credential = sourceCredential(form);
+  const headers = serverHeaders(form);
   return {
     slug,
     name: sourceName(form),
     transport: 'streamable_http',
     endpoint: endpoint.trim(),
     ...(auth === 'bearer' && credential && { secret: credential }),
-    ...(auth === 'header' &&
-      credential && { headers: { [headerName.trim() || 'Authorization']: credential } }),
+    ...(headers && { headers }),
     ...(botId && { botId }),
   };
+}
+
+/** Returns why the server would refuse the source. Its own response doesn't say so. */
+export function toolSourceProblem(form: ToolSourceForm, botId?: string): string | undefined {
+  const endpoint = form.endpoint.trim();
+  const isOwn = isOwnMcpServer(form, botId);
+  if (!endpoint || (isOwn && !v.is(McpRemoteEndpointSchema, endpoint)))
+    return t('Use an http or https URL');
+  const isRefused = isOwn && !v.is(McpHeadersSchema, serverHeaders(form) ?? {});
+  return isRefused ? 'Invalid custom headers' : undefined;
 }
