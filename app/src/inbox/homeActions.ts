@@ -6,6 +6,7 @@ import { t } from '@wemblix/i18n';
 import { createInboxBot } from '../chats/newBot';
 import { showAlert } from '../platform/alerts';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
+import { hasUnsavedWork } from '../ui/unsavedWork';
 import { createChatRowActions } from './chatRowActions';
 import { createInbox } from './inboxLoad';
 import { createOrganizer } from './organizeTarget';
@@ -71,10 +72,14 @@ export function createHome({
     async createBot(): Promise<void> {
       if (!(await mayOpenChat()) || isCreating || inbox.isSpaceUncertain()) return;
       isCreating = true;
+      // Anything that is still unsaved now may be discarded, since the user has just been asked.
+      const mayDiscard = hasUnsavedWork();
       try {
         await createInboxBot({
           refreshBots: inbox.refreshBots,
-          openChat: (route) => isStillInFront() && openRoute(route),
+          openChat: (route) => {
+            if (isStillInFront() && (mayDiscard || !hasUnsavedWork())) openRoute(route);
+          },
         });
       } catch (error) {
         inbox.change({ actionError: errorText(error, t('Could not create bot')) });

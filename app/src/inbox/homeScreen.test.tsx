@@ -11,9 +11,10 @@ import { queryClient } from '../server/queryCache';
 import { signedInServer } from '../server/testing/realServer';
 import { clearSessionToken } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
+import { useUnsavedWork } from '../ui/unsavedWork';
 import { FirstInbox, loadFirstInbox } from './firstInbox';
 import { activityMode } from './homePreferences';
-import { HomeRoute } from './homeScreen';
+import { HomeRoute, InboxPane } from './homeScreen';
 
 /** Identities of the rendered avatars, in order. */
 const mockRendered: string[] = [];
@@ -50,8 +51,8 @@ afterEach(async () => {
   await server.stop();
 });
 
-async function startApp() {
-  await renderRouter(routes, { initialUrl: '/' });
+async function startApp(screens: Parameters<typeof renderRouter>[0] = routes) {
+  await renderRouter(screens, { initialUrl: '/' });
   // Runs the timers that follow the first paint.
   await act(() => jest.advanceTimersByTimeAsync(100));
   jest.useRealTimers();
@@ -214,6 +215,39 @@ test('does not open a new bot after the user has left the inbox', async () => {
   await waitFor(() => expect(sent('onboarding/start')).toHaveLength(1));
   expect(sent('bots/create')).toHaveLength(1);
   expect(screen.getByText('Chat with Otto')).toBeTruthy();
+});
+
+function Notes() {
+  const stays = async () => false;
+  const work = { canSave: true, save: stays, finishSave: stays, isLeaving: () => false };
+  useUnsavedWork({ isUnsaved: true, ...work });
+  return <Text>Half a sentence</Text>;
+}
+
+test('a new bot does not replace a screen with unsaved work next to the inbox', async () => {
+  Dimensions.set({ window: { width: 1280, height: 800, scale: 2, fontScale: 1 } });
+  const _layout = () => (
+    <>
+      <InboxPane />
+      <Stack screenOptions={{ headerShown: false }} />
+    </>
+  );
+  await startApp({ ...routes, _layout, notes: Notes });
+  const create = async (meanwhile: () => void) => {
+    const answer = server.hold('bots/create');
+    await press('Create');
+    await fireEvent.press(await screen.findByRole('menuitem', { name: 'New bot' }));
+    await waitFor(() => expect(sent('bots/create')).toHaveLength(1));
+    server.requests.length = 0;
+    await act(meanwhile);
+    answer();
+    await waitFor(() => expect(sent('onboarding/start')).toHaveLength(1));
+  };
+  await create(() => {});
+  await screen.findByText(/^Chat with/);
+  await create(() => router.push('/notes'));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
+  screen.getByText('Half a sentence');
 });
 
 test('ignores a second tap on "New section" that hits the row below', async () => {
