@@ -144,7 +144,9 @@ function useRefetch(
       const text = errorText(error, failure);
       const cached = cachedData();
       const retryMs = hasServerFailed(error) ? retryDelayMs(error, delayMs) : undefined;
-      const mayRecover = isAutomatic && cached !== undefined && isOfflineText(text);
+      // A gateway that responds may ask for a longer delay.
+      const isNetworkError = isOfflineText(text) && retryMs === undefined;
+      const mayRecover = isAutomatic && cached !== undefined && isNetworkError;
       setFailure((previous) => {
         const isTentative = mayRecover && previous?.cached !== cached;
         return { text, cause: error, cached, retryMs, isTentative };
