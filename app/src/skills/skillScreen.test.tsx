@@ -73,3 +73,13 @@ test('saves further edits after lost responses', async () => {
   expect(screen.queryByRole('alert')).toBeNull();
   expect(stored()).toBe(document('Ask again.'));
 });
+
+test('keeps a document that is too long for the server', async () => {
+  await type('x'.repeat(100_000));
+  await save();
+  screen.getByText('SKILL.md (over 100,000)');
+  expect(stored()).toBe(document('Ask.'));
+  await type('Ask twice.');
+  await save();
+  expect(stored()).toBe(document('Ask twice.'));
+});

@@ -1,5 +1,6 @@
 import { type CreationAttempts, captureSession, settleDeletion } from '@wemblix/client/server';
 import { skillDisplayName, skillTemplate } from '@wemblix/client/skills';
+import { dateLocaleForUi } from '@wemblix/i18n';
 import type { AgentSkill, AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { useId, useRef, useState } from 'react';
@@ -17,6 +18,8 @@ import { trailingHeaderOptions } from '../ui/headerButtons';
 import { LoadFailure } from '../ui/settingsRows';
 import { createSkill } from './createSkill';
 
+const SKILL_MAX_LENGTH = 100_000;
+
 /** Editor for a skill, or for a new one if the route has no id. */
 export function SkillScreen() {
   const { id } = useLocalSearchParams<{ id?: string }>();
@@ -24,7 +27,7 @@ export function SkillScreen() {
 }
 
 function SkillEditor({ id }: { id?: string }) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const styles = useThemedStyles(createStyles);
   const call = useOpenedSpaceRpc();
   const newId = useId();
@@ -67,6 +70,10 @@ function SkillEditor({ id }: { id?: string }) {
     saved: savedText,
     canSave: text.trim() !== '' && text !== skill?.content,
     async save() {
+      if (text.length > SKILL_MAX_LENGTH) {
+        const limit = new Intl.NumberFormat(dateLocaleForUi(locale)).format(SKILL_MAX_LENGTH);
+        throw new Error(t('{name} (over {limit})', { name: 'SKILL.md', limit }));
+      }
       // Before the request, since its response may be lost.
       known.current.add(text);
       const saved = skill ? await update(skill.id) : await createSkill(call, text, attempts);
