@@ -1534,6 +1534,7 @@ export {
   type BotSection,
   BotSectionName,
   BotSectionSchema,
+  INVITATION_CODE,
   type Space,
   type SpaceBot,
   SpaceBotSchema,

@@ -1,4 +1,5 @@
 import type { CreationAttempts } from '@wemblix/client/server';
+import { INVITATION_CODE } from '@wemblix/schema/spaces';
 import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
@@ -13,6 +14,7 @@ export function JoinTeam() {
   const [attempts] = useState<CreationAttempts>({});
 
   const join = async (code: string) => {
+    if (!INVITATION_CODE.test(code)) throw new Error(t('Invalid code'));
     if (!(await joinTeamSeat(code, attempts))) throw new Error(t('Could not switch spaces'));
     return LEAVING;
   };

@@ -23,7 +23,7 @@ import {
   EnvironmentPresetSchema,
   SpaceCreationKeySchema,
 } from '../spaces/newSpace';
-import { SpaceNavigationSchema, SpaceSchema } from '../spaces/space';
+import { INVITATION_CODE, SpaceNavigationSchema, SpaceSchema } from '../spaces/space';
 import { AppBootstrapSchema } from '../spaces/startUpBundle';
 import {
   BoardEventSchema,
@@ -161,7 +161,7 @@ export const organizations = {
   acceptSeat: oc
     .input(
       v.object({
-        code: v.pipe(v.string(), v.trim(), v.regex(/^[\w-]{43}$/, 'Expected an invitation code')),
+        code: v.pipe(v.string(), v.trim(), v.regex(INVITATION_CODE, 'Expected an invitation code')),
       }),
     )
     .output(v.object({ spaceId: Id })),

@@ -36,6 +36,7 @@ export {
   type BotSection,
   BotSectionName,
   BotSectionSchema,
+  INVITATION_CODE,
   type Space,
   type SpaceBot,
   SpaceBotSchema,

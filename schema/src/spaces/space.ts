@@ -5,6 +5,9 @@ import { GroupSchema } from '../bots/groups';
 import { Id, trimmedText, wholeNumber } from '../shared/fields';
 import { ExternalConversationSchema } from './externalConversations';
 
+/** The code of an invitation to an organization. */
+export const INVITATION_CODE = /^[\w-]{43}$/;
+
 export const BotSectionName = trimmedText(1, 60);
 
 /** A section of the user's list of bots and groups. */
