@@ -11,8 +11,11 @@ export interface Span {
 /** The maximum distance, in seconds, of adjacent edges after an edit rounded them. */
 export const ROUNDING_SLACK = 0.002;
 
-/** The minimum length of a piece in seconds. Shorter ones could have no length after rounding. */
-export const LEAST_PIECE = 0.001;
+/**
+ * The minimum length of a piece in seconds. Shorter ones could have no length after rounding. It is
+ * above a millisecond, since differences of rounded times are not exact.
+ */
+export const LEAST_PIECE = 0.0011;
 
 // Adding 0 converts -0 to 0.
 export const toMilliseconds = (seconds: number) => Math.round(seconds * 1000) / 1000 + 0;

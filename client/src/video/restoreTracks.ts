@@ -18,6 +18,7 @@ import {
   ROUNDING_SLACK,
   type Span,
   toMilliseconds,
+  withMember,
 } from './editTools';
 import { splitVideoAudio, withPeaks } from './scenePieces';
 import { joinedWords, middle } from './speech';
@@ -28,9 +29,16 @@ type Tracks = Pick<
   'voice' | 'captions' | 'music' | 'soundEffects' | 'sceneLayers' | 'supportClips'
 >;
 
+type Sound = Span & { id: string; file?: string; preset?: string } & Partial<
+    Pick<VideoMusicClip, 'name' | 'gainDb' | 'duck'>
+  >;
+
 /** A section of an earlier revision, and the time at which it is inserted. */
 interface Restored extends Span {
   at: number;
+  /** The section with what is still hidden next to it. */
+  cutStart: number;
+  cutEnd: number;
 }
 
 /**
@@ -52,10 +60,20 @@ export function restoreTracks(
   const has = (lane: 'soundEffects' | 'sceneLayers' | 'supportClips') =>
     timeline[lane] ?? base[lane];
 
-  const voice = restoredSounds(timeline.voice, base.voice, stretch, (a, b) => a.text === b.text);
+  const voice = restoredSounds(
+    timeline.voice,
+    withCurrentMix(base.voice, timeline.voice, at),
+    stretch,
+    (a, b) => a.text === b.text,
+  );
   const captions = restoredCaptions(timeline.captions, base.captions, stretch);
   return {
-    music: restoredSounds(timeline.music, base.music, stretch, isSameMusic),
+    music: restoredSounds(
+      timeline.music,
+      withCurrentMix(base.music, timeline.music, at),
+      stretch,
+      isSameMusic,
+    ),
     ...(has('sceneLayers')
       ? spliceVideoLayers(spliced(timeline.sceneLayers, base.sceneLayers), timeline.scenes, {
           voice,
@@ -63,12 +81,35 @@ export function restoreTracks(
         })
       : { voice, captions }),
     ...(has('soundEffects') && {
-      soundEffects: spliceVideoEffects(spliced(timeline.soundEffects, base.soundEffects)),
+      soundEffects: spliceVideoEffects(
+        spliced(
+          timeline.soundEffects,
+          withCurrentMix(base.soundEffects, timeline.soundEffects, at),
+        ),
+      ),
     }),
     ...(has('supportClips') && {
       supportClips: spliceVideoSupport(spliced(timeline.supportClips, base.supportClips)),
     }),
   };
+}
+
+/** Name and volume may have been changed since the cut, so they are those of the remaining parts. */
+function withCurrentMix<C extends Sound>(
+  baseClips: readonly C[] = [],
+  clips: readonly C[] = [],
+  at: number,
+): C[] {
+  return baseClips.map((base) => {
+    const parts = clips.filter(
+      ({ id, file, preset }) =>
+        isPartOf(id, base.id) && file === base.file && preset === base.preset,
+    );
+    const part = parts.find((clip) => covers(clip, { start: at, end: at })) ?? parts[0];
+    if (!part) return base;
+    const named = withMember(base, 'name', part.name);
+    return withMember(withMember(named, 'gainDb', part.gainDb), 'duck', part.duck);
+  });
 }
 
 const isSameMusic = (a: VideoMusicClip, b: VideoMusicClip) =>
@@ -123,9 +164,10 @@ function restoredSounds<C extends VideoVoiceBlock | VideoMusicClip>(
     });
     const [first] = neighbours;
     if (first) {
-      const joined = joinedSound(base, { ...part, in: inPoint }, neighbours, at - from);
       lane = lane.filter((clip) => !neighbours.includes(clip));
-      lane.push(joined);
+      const isTaken = lane.some(({ id }) => id === base.id);
+      const whole = isTaken ? { ...base, id: first.id } : base;
+      lane.push(joinedSound(whole, { ...part, in: inPoint }, neighbours, at - from));
     } else if (!lane.some((clip) => clip.id === base.id && covers(clip, part))) {
       const isTaken = lane.some(({ id }) => id === base.id);
       const id = isTaken ? freshVideoPartId(base.id, lane) : base.id;
@@ -178,67 +220,88 @@ function restoredCaptions(
     return words ? { ...moved, words } : moved;
   });
   for (const base of baseCaptions) {
-    const part = restoredPart(base, stretch);
-    if (!part) continue;
+    const place = restoredPart(base, stretch);
+    if (!place) continue;
     const words = base.words?.flatMap((word) => {
-      const place = restoredPart(word, stretch);
-      return place ? { ...word, ...place } : [];
+      const wordPlace = restoredPart(word, stretch);
+      return wordPlace ? { ...word, ...wordPlace } : [];
     });
     if (base.words?.length && !words?.length) continue;
-    const relatives = lane.filter(
+    const text = words?.length ? joinedWords(words) : base.text;
+    const part = { ...base, ...place, words, text };
+
+    const touching = lane.filter(
       (caption) =>
         isPartOf(caption.id, base.id) &&
-        caption.start <= part.end + ROUNDING_SLACK &&
-        caption.end >= part.start - ROUNDING_SLACK,
+        caption.start <= place.end + ROUNDING_SLACK &&
+        caption.end >= place.start - ROUNDING_SLACK,
     );
-    lane = lane.filter((caption) => !relatives.includes(caption));
-    lane.push(joinedCaption({ ...base, ...part, words }, relatives, base, stretch, lane));
+    const written = touching.find((caption) => !caption.words?.length);
+    const relatives = written ? [written] : touching;
+    const joined = joinedCaption(part, relatives, base, stretch);
+    if (joined) lane = lane.filter((caption) => !relatives.includes(caption));
+    const isTaken = lane.some(({ id }) => id === base.id);
+    lane.push(joined ?? { ...part, id: isTaken ? freshVideoPartId(base.id, lane) : base.id });
   }
   return lane.sort(byStart);
 }
 
+const unionOf = (spans: readonly Span[]): Span => ({
+  start: Math.min(...spans.map(({ start }) => start)),
+  end: Math.max(...spans.map(({ end }) => end)),
+});
+
+/**
+ * A caption without word times was written by hand, so it keeps its text. Undefined if the words
+ * would overlap, for example because their scene was moved.
+ */
 function joinedCaption(
   part: VideoCaption,
   relatives: readonly VideoCaption[],
   base: VideoCaption,
   stretch: Restored,
-  others: readonly VideoCaption[],
-): VideoCaption {
+): VideoCaption | undefined {
   const [first] = relatives;
-  const isTaken = others.some(({ id }) => id === part.id);
-  const kept = first ?? { ...part, id: isTaken ? freshVideoPartId(part.id, others) : part.id };
+  if (!first) return;
   const all = [part, ...relatives];
-  const caption = {
-    ...kept,
-    start: Math.min(...all.map(({ start }) => start)),
-    end: Math.max(...all.map(({ end }) => end)),
-  };
-  const words = all.flatMap((piece) => piece.words ?? []).sort(byStart);
-  if (!words.length) return caption;
-  const joined = joinedCutWords(words, base.words ?? [], stretch);
-  return { ...caption, words: joined, text: joinedWords(joined) };
+  const longer = { ...first, ...unionOf(all) };
+  if (!first.words?.length) return longer;
+  const words = joinedCutWords(
+    all.flatMap((piece) => piece.words ?? []).sort(byStart),
+    base.words ?? [],
+    stretch,
+  );
+  const isInOrder = words.every(
+    ({ start }, index) => start >= (words[index - 1]?.end ?? start) - TOLERANCE,
+  );
+  return isInOrder ? { ...longer, words, text: joinedWords(words) } : undefined;
 }
 
+/** Rejoins words that an edge of the restored section had cut. */
 function joinedCutWords(
   words: readonly VideoCaptionWord[],
   baseWords: readonly VideoCaptionWord[],
-  { start: from, at }: Restored,
+  { start: from, end: to, at, cutStart, cutEnd }: Restored,
 ): VideoCaptionWord[] {
-  /** Whether two adjacent words with equal text were originally one. */
-  const wasOneWord = (last: VideoCaptionWord, { text, start, end }: VideoCaptionWord) => {
-    const meeting = {
-      start: Math.max(last.start, start - 2 * ROUNDING_SLACK) + from - at,
-      end: Math.min(end, start + 2 * ROUNDING_SLACK) + from - at,
-    };
-    return baseWords.some((word) => word.text === text && covers(word, meeting));
-  };
+  const edges = [
+    { time: at, start: cutStart, end: from },
+    { time: at + to - from, start: to, end: cutEnd },
+  ];
+  /** Whether the word and the one before it, which has the same text, were originally one. */
+  const continues = ({ text, start }: VideoCaptionWord) =>
+    edges.some((edge) => {
+      const isAtEdge = (word: VideoCaptionWord) =>
+        word.text === text &&
+        word.start <= edge.end + TOLERANCE &&
+        word.end >= edge.start - TOLERANCE;
+      return Math.abs(start - edge.time) <= LEAST_PIECE && baseWords.filter(isAtEdge).length < 2;
+    });
   const joined: VideoCaptionWord[] = [];
   for (const word of words) {
     const last = joined.at(-1);
     const gap = last ? word.start - last.end : Number.POSITIVE_INFINITY;
-    const meetsAgain = last !== undefined && gap <= ROUNDING_SLACK && wasOneWord(last, word);
-    if (last?.text === word.text && (gap < -ROUNDING_SLACK || meetsAgain))
-      last.end = Math.max(last.end, word.end);
+    const isRest = gap < -ROUNDING_SLACK || (gap <= ROUNDING_SLACK && continues(word));
+    if (last?.text === word.text && isRest) last.end = Math.max(last.end, word.end);
     else joined.push({ ...word });
   }
   return joined;

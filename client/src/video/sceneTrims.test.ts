@@ -4,6 +4,7 @@ import {
   canSkipVideoRange,
   decideVideoRetake,
   markVideoRetake,
+  moveVideoClip,
   trimVideoScene,
   videoSceneTrimLimits,
 } from './index';
@@ -145,6 +146,74 @@ test('rejoins a layer scene and its speech', () => {
   expect(trimVideoScene(cut, 'a', 'end', 1, true, 'r2', before)).toMatchObject({
     sceneLayers: before.sceneLayers,
     voice: before.voice,
+  });
+});
+
+describe('reverting a linked trim', () => {
+  const words = [aWord('no', 2, 4), aWord('no', 4, 5), aWord('we', 5, 9), aWord('go', 9, 10)];
+  const before = aTimeline({
+    scenes: [aScene('a', 0, 4), aScene('b', 4, 7), aScene('c', 7, 12)],
+    captions: [{ id: 'k', start: 2, end: 10, text: 'no no we go', words }],
+    voice: [{ id: 'v', start: 2, end: 10, text: '', file: 'f' }],
+    music: [{ id: 'm', name: 'm', start: 0, end: 12, preset: 'upbeat', duck: true }],
+    soundEffects: [{ id: 'e', name: 'e', start: 2, end: 6, preset: 'pop' }],
+  });
+  const cut = trimVideoScene(before, 'a', 'end', -1, true, 'r')!;
+  const texts = (timeline: VideoTimeline | null) => timeline?.captions.map(({ text }) => text);
+
+  test('in steps keeps a word that is said twice in a row', () => {
+    const half = trimVideoScene(cut, 'a', 'end', 0.5, true, 'r2', before)!;
+    expect(texts(half)).toEqual(['no no we go']);
+    expect(trimVideoScene(half, 'a', 'end', 0.5, true, 'r3', before)).toEqual(before);
+  });
+
+  test('rejoins a word that was cut from both sides', () => {
+    const once = trimVideoScene(before, 'c', 'start', 2, true, 'r')!;
+    const twice = trimVideoScene(once, 'b', 'end', -2, true, 'r2')!;
+    const back = trimVideoScene(twice, 'c', 'start', -2, true, 'r3', before)!;
+    expect(texts(trimVideoScene(back, 'b', 'end', 2, true, 'r4', once))).toEqual(['no no we go']);
+  });
+
+  test('keeps what was changed since', () => {
+    const changed: VideoTimeline = {
+      ...cut,
+      captions: [{ id: 'k', start: 2, end: 9, text: 'Never!' }],
+      voice: cut.voice.map((clip) => ({ ...clip, gainDb: -3 })),
+      music: cut.music.map(({ duck, ...clip }) => ({ ...clip, name: 'Theme', gainDb: -6 })),
+      soundEffects: cut.soundEffects?.map((clip) => ({ ...clip, gainDb: -9 })),
+    };
+    const back = trimVideoScene(changed, 'a', 'end', 1, true, 'r2', before);
+    expect(back?.captions).toEqual([{ id: 'k', start: 2, end: 10, text: 'Never!' }]);
+    expect(back?.voice).toEqual([{ ...before.voice[0], gainDb: -3 }]);
+    const { duck, ...music } = before.music[0]!;
+    expect(back?.music).toEqual([{ ...music, name: 'Theme', gainDb: -6 }]);
+    expect(back?.soundEffects).toEqual([{ ...before.soundEffects?.[0], gainDb: -9 }]);
+  });
+
+  test('works after the scene was moved into other speech', () => {
+    const gap = { id: 'g', name: 'g', start: 5, end: 10, gap: true as const };
+    const said = [aWord('one', 1, 6), aWord('two', 6, 11)];
+    const original = aTimeline({
+      scenes: [aScene('a', 0, 5), gap, aScene('b', 10, 15)],
+      captions: [{ id: 'k', start: 1, end: 11, text: 'one two', words: said }],
+    });
+    const shorter = trimVideoScene(original, 'b', 'start', 0.5, true, 'r')!;
+    const move = { lane: 'scenes', mode: 'insert', clipId: 'b', linked: true } as const;
+    const moved = moveVideoClip(shorter, { ...move, targetId: 'a', side: 'after' })!;
+    const back = trimVideoScene(moved, 'b', 'start', -0.5, true, 'r2', original);
+    expect(texts(back)).toEqual(['one two', 'two']);
+  });
+
+  test('works after a second trim nearby', () => {
+    const end = 143 / 30;
+    const original = aTimeline({
+      scenes: [aScene('a', 0, end), aScene('b', end - 0.0002, 176 / 30)],
+      voice: [{ id: 'v', start: 4.77, end: 4.8, text: '', file: 'f' }],
+    });
+    const once = trimVideoScene(original, 'b', 'start', 0.02, true, 'r')!;
+    const twice = trimVideoScene(once, 'a', 'start', 1.373, true, 'r2')!;
+    const back = trimVideoScene(twice, 'b', 'start', -0.02, true, 'r3', original);
+    expect(back?.voice).toHaveLength(1);
   });
 });
 

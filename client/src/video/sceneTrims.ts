@@ -127,10 +127,11 @@ function linkedTrim(trim: Trim, cut: number): Trimmed | null {
 }
 
 function linkedRestore(
-  { timeline, scene, edge, time, delta, base }: Trim,
+  { timeline, scene, edge, time, delta, record, base }: Trim,
   length: number,
 ): Trimmed | null {
   const span = base && videoTrimRestoreSpan(scene, edge, delta, base);
+  const stillHidden = (record?.hidden ?? 0) - length;
   if (!span || timeline.duration + length > VIDEO_TIMELINE_LIMITS.duration) return null;
   const later = (value: number) => toMilliseconds(value + length);
   const index = timeline.scenes.indexOf(scene);
@@ -145,7 +146,12 @@ function linkedRestore(
   return {
     timeline: {
       ...timeline,
-      ...restoreTracks(timeline, base, { ...span, at: time }),
+      ...restoreTracks(timeline, base, {
+        ...span,
+        at: time,
+        cutStart: span.start - (edge === 'start' ? stillHidden : 0),
+        cutEnd: span.end + (edge === 'end' ? stillHidden : 0),
+      }),
       scenes,
       duration: later(timeline.duration),
       transitions: timeline.transitions.map((transition) =>
