@@ -21,6 +21,12 @@ test.each([
   expect(computerUploadFileName(sent)).toBe(name);
 });
 
+test('a very long file name is shortened quickly', () => {
+  const start = performance.now();
+  expect(computerUploadFileName(`${'a'.repeat(100_000)}.txt`)).toHaveLength(255);
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
 test('uploads stay within their folder and the size limit', () => {
   expect(computerUploadPath('bot', 'a.txt')).toBe('uploads/bot/a.txt');
   for (const name of ['', '.', '..', 'a/b', 'a\\b'])

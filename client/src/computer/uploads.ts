@@ -1,6 +1,6 @@
 // For other programs: the phone doesn't upload files to computers.
 import { inferAttachmentMimeType } from '../attachments';
-import { textBoundary, utf8Length } from '../text';
+import { textBoundary, truncatePlainText, utf8Length } from '../text';
 
 const MIB = 1_048_576;
 export const COMPUTER_UPLOAD_DEFAULT_BYTES = 1024 * MIB;
@@ -43,7 +43,8 @@ export function computerUploadFileName(sent: string): string | null {
   const dot = name.lastIndexOf('.');
   const hasExtension = dot > 0 && name.length - dot <= MAX_EXTENSION_LENGTH;
   const extension = hasExtension ? name.slice(dot) : '';
-  let stem = hasExtension ? name.slice(0, dot) : name;
+  // A character has at least one byte.
+  let stem = truncatePlainText(hasExtension ? name.slice(0, dot) : name, MAX_NAME_BYTES);
   while (stem && utf8Length(stem + extension) > MAX_NAME_BYTES)
     stem = stem.slice(0, textBoundary(stem, stem.length - 1));
   return stem ? stem + extension : null;
