@@ -6,6 +6,7 @@ import { saveApiBase } from '../session/changeServer';
 import {
   loadSessionToken,
   loadVerifiedIntegrationsScope,
+  saveSessionToken,
   subscribeSessionGeneration,
 } from '../session/sessionToken';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
@@ -280,18 +281,21 @@ test.each([
   expect(onRejected).not.toHaveBeenCalled();
 });
 
-test('a 401 during a token change does not affect the selected space', async () => {
+test.each([
+  ['a sign-in', async () => saveSessionToken(await loadSessionToken()), 401],
+  ['a new password', replacePassword, undefined],
+])('the selected space is kept if a request begins during %s', async (_, renew, status) => {
   await selectSpace('space-home');
   const release = server.hold('bots/list');
   let call: Promise<unknown> | undefined;
   const unsubscribe = subscribeSessionGeneration(() => {
     call ??= listBots().catch((error) => error);
   });
-  await replacePassword();
+  await renew();
   unsubscribe();
   await arrived('bots/list');
   release();
-  expect(await call).toMatchObject({ status: 401 });
+  expect(Object(await call).status).toBe(status);
   expect(selectedSpaceId()).toBe('space-home');
 });
 

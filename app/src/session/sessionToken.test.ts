@@ -52,7 +52,8 @@ test.each(changes)('a %s clears the data of the old session', async (name, act, 
     generations.push([app.currentSessionGeneration(), app.currentReadySessionGeneration()]);
   });
   const done = act(app);
-  expect(await app.loadSessionToken()).toBe('');
+  const isRotation = name === 'rotation';
+  expect(await app.loadSessionToken()).toBe(isRotation ? 'new' : '');
   await done;
   expect(generations).toEqual([
     [1, 0],
@@ -61,7 +62,6 @@ test.each(changes)('a %s clears the data of the old session', async (name, act, 
   expect(calls).toEqual(expected);
   expect(disk.has(SCOPE)).toBe(false);
 
-  const isRotation = name === 'rotation';
   expect(app.currentUserGeneration()).toBe(isRotation ? 0 : 1);
   expect(rotated).toHaveBeenCalledTimes(isRotation ? 1 : 0);
   expect((await app.artifactCacheSession('new')) === files).toBe(isRotation);
@@ -97,10 +97,15 @@ test('the last of several overlapping changes takes effect', async () => {
   expect(await app.loadSessionToken()).toBe('2');
   expect(disk.get(TOKEN)).toBe('2');
   expect(app.currentReadySessionGeneration()).toBe(3);
+  const rotation = app.rotateSessionTokenIfCurrent(3, '2', '3').catch(() => {});
+  const token = app.loadSessionToken();
+  await app.clearSessionToken();
+  await rotation;
+  expect([await token, await app.loadSessionToken()]).toEqual(['', '']);
   // Stale sign-ins are rejected and clear nothing.
   expect(await app.replaceSessionTokenIfCurrent(2, '3')).toBe(false);
   expect(await app.rotateSessionTokenIfCurrent(2, '1', '3')).toBe(false);
-  expect(app.currentSessionGeneration()).toBe(3);
+  expect(app.currentSessionGeneration()).toBe(5);
 });
 
 test('uses a token that can’t be stored for this run, and stores it on the next attempt', async () => {

@@ -14,12 +14,13 @@ import { adoptDefaultServer, isServerKnown } from './serverAddress';
 import { clearSessionCaches, clearUnsentSends, stopLiveNotifications } from './sessionHooks';
 
 // Every change of the token increments `generation` first, and sets `readyGeneration` to it when it
-// completes. In between, requests have no token. Asynchronous code compares the generation with the
+// completes. In between, there is no token. Asynchronous code compares the generation with the
 // one it started in, so that only the latest change takes effect.
 //
 // A rotation gives the same user a new token, for example after changing the password. Requests,
 // streams and calls belong to a token and are never continued with another. What users see and type
 // belongs to them: cached data is identified by `userGeneration`, which a rotation doesn't change.
+// Reading the token waits for the new one, since "no token" would look like a sign-out.
 
 const TOKEN_RECORD = 'wemblet.session_token';
 const SCOPE_RECORD = 'wemblet.integrations-scope';
@@ -69,10 +70,15 @@ export const subscribeSessionRotation = (listener: () => void): (() => void) =>
 /**
  * Resolves when no change of the token is in progress: until then, requests would have no token.
  */
-export const sessionReady = (): Promise<void> =>
+export const sessionReady = (): Promise<void> => sessionUntil(() => readyGeneration === generation);
+
+/** Also false once another change has replaced the rotation. */
+const isRotating = () => readyGeneration !== generation && userGeneration !== generation;
+
+const sessionUntil = (isReached: () => boolean): Promise<void> =>
   new Promise((resolve) => {
     const check = () => {
-      if (readyGeneration !== generation) return;
+      if (!isReached()) return;
       unsubscribe();
       resolve();
     };
@@ -129,6 +135,7 @@ const SIGNED_OUT: TokenSnapshot = { ok: true, value: '' };
 
 /** Reads the session token, which is empty when signed out. `ok` is false if it can't be read. */
 export async function snapshotSessionToken(): Promise<TokenSnapshot> {
+  if (isRotating()) await sessionUntil(() => !isRotating());
   recovery ??= recoverRotatedToken();
   const recovering = recovery;
   if (!(await recovering)) {
@@ -372,9 +379,10 @@ export async function saveVerifiedIntegrationsScope(
   confirmedIn: number,
   scope: VerifiedScope,
 ): Promise<void> {
-  // Also completes a pending recovery, which would deadlock within the queue below.
+  // Also waits for a pending recovery or rotation, which would deadlock within the queue below.
   if (!(await snapshotSessionToken()).ok) return;
   await inTurn(async () => {
+    if (generation !== confirmedIn) return;
     const session = await snapshotSessionToken();
     if (!session.ok || !session.value || generation !== confirmedIn) return;
     await writeStored(SCOPE_RECORD, JSON.stringify({ ...scope, token: session.value }));
