@@ -23,6 +23,9 @@ test.each([
   ['24. Dezember', '24. Dezember'],
   ['price * amount * 1.19', 'price * amount * 1.19'],
   ['**rm** -rf *.o *.a', 'rm -rf *.o *.a'],
+  ['**2*3 = 6**', '2*3 = 6'],
+  ['milk*, butter* in src/**/*.ts', 'milk*, butter* in src/**/*.ts'],
+  ['これは**「注意」**です', 'これは「注意」です'],
   ['**<u>Total</u>** ~~<s>5</s>~~', 'Total 5'],
   ['\uE0000\uE000 `\uE000` \uE000', '\uE0000\uE000 \uE000 \uE000'],
 ])('the plain text of %j is %j', (markdown, plain) => {

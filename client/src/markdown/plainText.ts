@@ -165,6 +165,8 @@ function tagEnd(text: string, start: number): number | undefined {
 
 const WORD_BEFORE = /[\p{L}\p{N}\p{M}]$/u;
 const WORD_AFTER = /^[\p{L}\p{N}\p{M}]/u;
+// The asterisks of "milk*, butter*" and "4*-hotel" don't open emphasis.
+const PUNCTUATION_AFTER = /^[,.;:!?)/-]/;
 // White space except for `TAG_GAP`.
 const SPACE_BEFORE = /[^\S\v]$/;
 const SPACE_AFTER = /^[^\S\v]/;
@@ -175,9 +177,11 @@ export const stripUnderscoreEmphasis = (text: string): string =>
 
 /** Removes the marks of emphasis, but not the asterisks of "2 * 3 * 4" and "*.txt". */
 export function stripEmphasis(text: string): string {
-  const inWords = true;
-  const rest = withoutMarks(stripUnderscoreEmphasis(text), /\n|\*+/g, { inWords });
-  return withoutMarks(rest, /\n|~~+/g, { inWords });
+  let rest = stripUnderscoreEmphasis(text);
+  // "**" before "*", so that "**2*3**" becomes "2*3", and "src/**/*.ts" stays as it is.
+  for (const marks of [/\n|\*\*+/g, /\n|(?<!\*)\*(?!\*)/g, /\n|~~+/g])
+    rest = withoutMarks(rest, marks, { inWords: true });
+  return rest;
 }
 
 /** Removes pairs of marks. They open before and close after a character that isn't white space. */
@@ -204,7 +208,8 @@ function withoutMarks(text: string, marks: RegExp, { inWords }: { inWords: boole
         if (!opener.left) openers.pop();
       }
     }
-    if (run.left && (inWords || !WORD_BEFORE.test(before)) && !SPACE_AFTER.test(after))
+    const mayFollowWord = inWords && !PUNCTUATION_AFTER.test(after);
+    if (run.left && (mayFollowWord || !WORD_BEFORE.test(before)) && !SPACE_AFTER.test(after))
       openers.push(run);
   }
   let result = '';
