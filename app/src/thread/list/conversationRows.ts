@@ -60,5 +60,6 @@ export function useConversationRows(
     isKnown: readView.boundary !== undefined,
     hasMessages: snapshot !== undefined,
   });
-  return { thread, rows: isPlaced ? rows : NO_ROWS };
+  // A jump needs its target at once, and stays there if the unread marker appears.
+  return { thread, rows: isPlaced || view.pinned ? rows : NO_ROWS };
 }
