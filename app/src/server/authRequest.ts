@@ -7,15 +7,11 @@ import {
 import { getActiveUiLocale, t } from '@wemblix/i18n';
 import { UI_LOCALE_HEADER } from '@wemblix/schema/server';
 
+import { captureUser } from '../session/requestScope';
 import { currentApiBase } from '../session/serverAddress';
 import { fetchServer } from '../session/serverHeaders';
 import { requestFailure } from './procedureCall';
-import {
-  type ApiRequestContext,
-  captureApiRequestContext,
-  isContextCurrent,
-  type RequestHeaders,
-} from './requestContext';
+import { authHeaders, type RequestHeaders } from './requestContext';
 
 const REQUEST_TIMEOUT_MS = 8000;
 export const MAX_MOBILE_AUTH_RESPONSE_BYTES = 262_144;
@@ -80,27 +76,29 @@ export function askAuthServer(
   );
 }
 
+const post = (endpoint: string, headers: RequestHeaders, body: object): Promise<JsonReply> =>
+  askAuthServer({ apiBase: currentApiBase() }, endpoint, headers, body);
+
 /** Sends an unauthenticated request. The caller checks the status. */
 export function postPublicly(endpoint: string, body: object): Promise<JsonReply> {
   const locale = getActiveUiLocale();
-  const headers = { 'accept-language': locale, [UI_LOCALE_HEADER]: locale };
-  return askAuthServer({ apiBase: currentApiBase() }, endpoint, headers, body);
+  return post(endpoint, { 'accept-language': locale, [UI_LOCALE_HEADER]: locale }, body);
 }
 
 /**
- * Rejects unless the server accepts; `failure` is the error text if the response has none. Pass the
- * context of an earlier request to send nothing if the server or session has changed since: the body
- * may contain a password.
+ * Rejects unless the server accepts; `failure` is the error text if the response has none. Nothing is
+ * sent if `isCurrent` returns false: the body may contain a password, and the user may have changed the
+ * server.
  */
 export async function postSignedIn(
   endpoint: string,
   body: object,
   failure?: string,
-  context?: ApiRequestContext,
+  isCurrent = captureUser(),
 ): Promise<JsonReply> {
-  const asked = context ?? (await captureApiRequestContext());
-  if (!isContextCurrent(asked)) throw new Error(failure ?? t('Could not continue'));
-  return accepted(await askAuthServer(asked, endpoint, asked.headers, body), failure);
+  const headers = await authHeaders();
+  if (!isCurrent()) throw new Error(failure ?? t('Could not continue'));
+  return accepted(await post(endpoint, headers, body), failure);
 }
 
 /** Returns the response if the server accepted the request, otherwise throws like `postSignedIn`. */

@@ -50,11 +50,8 @@ async function replaceSessionAfterPasswordChange(
   // The old session is invalid after the change.
   const { email } = await rpc('me', undefined, { requestContext });
   const passwords = { currentPassword, newPassword, revokeOtherSessions: true };
-  const { response, body } = await postSignedIn(
-    'change-password',
-    passwords,
-    failure,
-    requestContext,
+  const { response, body } = await postSignedIn('change-password', passwords, failure, () =>
+    isContextCurrent(requestContext),
   ).catch(async (error) => {
     const login = { email, password: newPassword };
     const reply = await signInIfChanged(requestContext, login);

@@ -16,12 +16,10 @@ import {
 } from '@wemblix/schema/account';
 import * as v from 'valibot';
 
-import { artifactCacheSession } from '../session/fileNamespace';
-import { captureRequestScope } from '../session/requestScope';
+import { captureRequestScope, captureUser } from '../session/requestScope';
 import { currentApiBase } from '../session/serverAddress';
 import {
   clearSessionToken,
-  loadSessionToken,
   saveSessionToken,
   tokenFromAuthResponse,
 } from '../session/sessionToken';
@@ -35,7 +33,7 @@ import {
   refusalText,
 } from './authRequest';
 import { rpc } from './procedureCall';
-import { authHeaders, captureApiRequestContext, isContextCurrent } from './requestContext';
+import { authHeaders, isContextCurrent } from './requestContext';
 
 // All errors in this file have user-facing messages.
 
@@ -144,29 +142,14 @@ export async function updateAccountName(text: string): Promise<void> {
 }
 
 /**
- * The returned function checks whether another user has signed in since: a sign-out or account
- * deletion on a slow server must not affect them. A renewed token of the same session doesn't count.
- */
-async function watchSession(): Promise<() => Promise<boolean>> {
-  const nameOfSession = () =>
-    loadSessionToken()
-      .then(artifactCacheSession)
-      .catch(() => null);
-  const asked = await nameOfSession();
-  return async () => {
-    const current = await nameOfSession();
-    return asked !== null && current !== null && current !== asked;
-  };
-}
-
-/**
  * Signs out on this device even if the request fails. Rejects only if the local session can't be cleared.
  */
 export async function signOut(): Promise<void> {
-  const isReplaced = await watchSession();
+  // On a slow server, somebody may have signed in meanwhile.
+  const isSameUser = captureUser();
   await unregisterPush();
-  if (!(await isReplaced())) await postSignedIn('sign-out', {}).catch(() => {});
-  if (await isReplaced()) return;
+  if (isSameUser()) await postSignedIn('sign-out', {}).catch(() => {});
+  if (!isSameUser()) return;
   const isSignedOut = await clearSessionToken();
   const hasNoSpace = await clearSpace();
   if (!isSignedOut || !hasNoSpace) throw new Error(t('Could not clear the local session'));
@@ -174,14 +157,13 @@ export async function signOut(): Promise<void> {
 
 /** Confirmed by the password or by a code sent by email. */
 export async function deleteAccount(password?: string, token?: string): Promise<void> {
-  const requestContext = await captureApiRequestContext(null);
-  const isReplaced = await watchSession();
+  const isSameUser = captureUser();
   const failure = t('Could not delete account');
   let wasAlive = await unregisterPush();
   try {
     wasAlive ||= !(await isSessionOver());
     if (!wasAlive) throw new Error(failure);
-    await postSignedIn('delete-user', { password, token }, failure, requestContext);
+    await postSignedIn('delete-user', { password, token }, failure, isSameUser);
   } catch (error) {
     // If the session was alive before, it has ended with the account: only the response was lost.
     if (!wasAlive || !(await isSessionOver().catch(() => false))) {
@@ -190,7 +172,7 @@ export async function deleteAccount(password?: string, token?: string): Promise<
       throw error;
     }
   }
-  if (await isReplaced()) return;
+  if (!isSameUser()) return;
   await clearSessionToken();
   await clearSpace();
 }
