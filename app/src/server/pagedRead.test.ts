@@ -77,14 +77,14 @@ test('lists an item only once if it has moved to the next page', async () => {
   expect(ids()).toBe('newab');
 });
 
-test('ignores a response from before a refresh or a deletion', async () => {
+test('replaces a response from before a refresh or a deletion', async () => {
   const { list, ids, run } = await renderList(2);
   const sendOldPage = holdResponse();
   await run(list().loadMore);
   stored = [...'xyzabc'];
   await run(list().reload);
   await run(sendOldPage);
-  expect(ids()).toBe('xy');
+  expect(ids()).toBe('xyza');
 
   for (const [newest, request, deleted] of [
     ['1', list().reload, 'x'],

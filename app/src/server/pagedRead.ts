@@ -49,10 +49,13 @@ export function usePagedRead<Item extends { id: string }>(
   const list = useQueryRead({ queryKey, queryFn: fetchShown }, { failure });
 
   const adding = useBusyAction();
-  const addPage = async (shown: Page<Item>, cursor: string) => {
+  const addPage = async (): Promise<void> => {
+    const shown = cachedPage();
+    const cursor = shown?.nextCursor;
+    if (!cursor) return;
     const page = await fetchPage({ cursor, limit: pageSize });
     // A refresh or a deletion may have changed which page is next.
-    if (cachedPage() !== shown) return;
+    if (cachedPage() !== shown) return addPage();
     const items = uniqueItems([...shown.items, ...page.items]);
     list.change(() => ({ items, nextCursor: page.nextCursor }));
   };
@@ -70,9 +73,7 @@ export function usePagedRead<Item extends { id: string }>(
       })),
     hasMore: !!list.data?.nextCursor,
     loadMore: () => {
-      const shown = cachedPage();
-      const cursor = shown?.nextCursor;
-      if (cursor) void adding.run(() => addPage(shown, cursor), failure, NO_ALERT);
+      if (cachedPage()?.nextCursor) void adding.run(addPage, failure, NO_ALERT);
     },
     isLoadingMore: adding.busy,
     moreError: adding.error,
