@@ -1,4 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
+import { captureSession } from '@wemblix/client/server';
+import { useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, type TextInputProps, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -6,32 +8,50 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FORM_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { mayLeaveScreens } from '../ui/unsavedWork';
+import { enterNewOrganization } from './organizationSwitching';
+import { refreshOrganizations } from './organizations';
 
 interface OneFieldSheetProps {
+  /** Title of the sheet and of alerts. */
   title: string;
   /** Label of the field. */
   label: string;
   field?: Pick<TextInputProps, 'maxLength' | 'autoCapitalize' | 'autoCorrect'>;
   /** Without `busyLabel`, a busy button shows a spinner. */
   button: { label: string; busyLabel?: string };
-  busy: boolean;
-  error?: string;
-  /** Receives the trimmed, non-empty text. */
-  onSubmit: (text: string) => void;
+  /** Receives the trimmed, non-empty text. Resolves to a space of the new organization. */
+  request: (text: string) => Promise<string>;
+  /** Reports that this space can't be opened. */
+  onNotOpened: () => void;
 }
 
-/** A sheet with one text field for an action that switches the organization. */
+/**
+ * A sheet with one text field, to create or join an organization and switch to it. If the user closes
+ * the sheet before the response, the current organization stays selected.
+ */
 export function OneFieldSheet(props: OneFieldSheetProps) {
-  const { title, label, field, button, busy, error, onSubmit } = props;
+  const { title, label, field, button, request, onNotOpened } = props;
   const { native } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const sides = useSideInsets();
   const [text, setText] = useState('');
   const trimmed = text.trim();
+  const untilFocused = useUntilFocused();
+  const { busy, error, run } = useBusyAction();
+
+  const enter = async () => {
+    const isSameSession = captureSession();
+    const spaceId = await request(trimmed);
+    void refreshOrganizations();
+    await untilFocused();
+    if (isSameSession() && !(await enterNewOrganization(spaceId)) && isSameSession()) onNotOpened();
+    return LEAVING;
+  };
   const submit = async () => {
-    if (trimmed && (await mayLeaveScreens())) onSubmit(trimmed);
+    if (trimmed && (await mayLeaveScreens())) void run(enter, undefined, title);
   };
   return (
     <View style={[styles.sheet, sides, { paddingBottom: 24 + bottom }]}>
@@ -62,6 +82,22 @@ export function OneFieldSheet(props: OneFieldSheetProps) {
       </View>
     </View>
   );
+}
+
+/**
+ * Returns a function that waits until the user returns if another screen is open. Its promise never
+ * resolves if the sheet has been closed.
+ */
+function useUntilFocused(): () => Promise<void> {
+  const navigation = useNavigation();
+  return () =>
+    new Promise((resolve) => {
+      if (navigation.isFocused()) return resolve();
+      const unsubscribe = navigation.addListener('focus', () => {
+        unsubscribe();
+        resolve();
+      });
+    });
 }
 
 const styles = StyleSheet.create({

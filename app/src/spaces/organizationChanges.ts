@@ -5,7 +5,6 @@ import {
   mayHaveArrived,
   settleChange,
 } from '@wemblix/client/server';
-import type { Organization } from '@wemblix/client/spaces';
 
 import { rpc } from '../server/procedureCall';
 import { type ApiRequestContext, captureApiRequestContext } from '../server/requestContext';
@@ -21,18 +20,14 @@ const captureAccount = () => captureApiRequestContext(null);
 const listOrganizations = (requestContext: ApiRequestContext) =>
   rpc('organizations/list', undefined, { requestContext });
 
-export async function createOrganization(
-  attempts: CreationAttempts,
-  name: string,
-): Promise<Organization> {
+export async function createOrganization(attempts: CreationAttempts, name: string) {
   const requestContext = await captureAccount();
-  const made = await createOnce({
+  return createOnce({
     attempts,
     list: async () => (await listOrganizations(requestContext)).organizations,
     isAsked: (listed) => listed.name === name && listed.canManage,
     create: () => rpc('organizations/create', { name }, { requestContext }),
   });
-  return { spaceIds: [made.defaultSpaceId], canManage: true, ...made };
 }
 
 /** Accepts an invitation. Resolves to the space to open. */

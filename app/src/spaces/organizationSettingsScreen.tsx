@@ -90,7 +90,7 @@ function OrganizationPage({ organization, canDelete }: OrganizationPageProps) {
         <DeleteGroup
           name={organization.name}
           busy={busy}
-          onDelete={() => run(remove, undefined, t('Delete organization'))}
+          onDelete={() => void run(remove, undefined, t('Delete organization'))}
         />
       )}
       {error && <FormError>{error}</FormError>}

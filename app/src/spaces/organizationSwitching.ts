@@ -1,4 +1,4 @@
-import { type CreationAttempts, captureSession } from '@wemblix/client/server';
+import { captureSession } from '@wemblix/client/server';
 import {
   type Organization,
   organizationLandingSpaceId,
@@ -15,11 +15,12 @@ import {
   rememberOrganizationSpace,
   selectedSpaceId,
   selectSpace,
+  shownSpaceId,
 } from '../session/spaceSelection';
 import { replaceAllScreens } from '../signIn/signInRoutes';
-import { acceptSeat } from './organizationChanges';
+import { hasUnsavedWork } from '../ui/unsavedWork';
 import {
-  activeOrganization,
+  knownOrganizations,
   noteOrganizationSwitch,
   organizationsQuery,
   refreshOrganizations,
@@ -42,20 +43,12 @@ export function switchOrganization(
   });
 }
 
-/**
- * Accepts an invitation and opens its space. Resolves to false if the space can't be opened. Pass
- * the same `attempts` on retries, so that an invitation with a lost response is recognized.
- */
-export function joinTeamSeat(code: string, attempts: CreationAttempts = {}): Promise<boolean> {
+/** Opens an organization that the user has created or joined. Resolves to false if that fails. */
+export function enterNewOrganization(spaceId: string): Promise<boolean> {
   const isSameSession = captureSession();
   return enqueue(async () => {
-    if (!isSameSession()) return false;
-    const list = queryClient.getQueryData<OrganizationList>(organizationsQuery().queryKey);
-    const left = activeOrganization(list);
-    const spaceId = await acceptSeat(attempts, code).catch((error) => {
-      if (isSameSession()) throw error;
-    });
-    return spaceId ? enterAndGoHome(spaceId, left, isSameSession) : false;
+    const known = knownOrganizations()?.organizations ?? [];
+    return enterAndGoHome(spaceId, organizationOfSpace(known, selectedSpaceId()), isSameSession);
   });
 }
 
@@ -84,19 +77,25 @@ export async function selectSpaceAcrossOrganizations(
   });
 }
 
-/** Opens the space that the server selected after deleting an organization. */
+/**
+ * Opens the space that the server selected after deleting an organization, unless the user has
+ * selected another organization meanwhile. Screens with unsaved changes stay open: their texts can
+ * still be copied.
+ */
 export async function leaveDeletedOrganization(
   { spaceIds }: Organization,
   spaceId: string,
 ): Promise<void> {
   const isSameSession = captureSession();
+  const shown = shownSpaceId();
+  if (shown && !spaceIds.includes(shown)) return refreshOrganizations();
   const isSelected = await selectSpace(spaceId).catch(() => false);
   if (!isSameSession()) return;
   if (!isSelected && !(await adoptDeletedSpaceFallback(spaceId)))
     throw new Error(t('Could not switch spaces'));
   if (!isSameSession()) return;
   finishSwitch(spaceIds);
-  replaceAllScreens('/');
+  if (!hasUnsavedWork()) replaceAllScreens('/');
 }
 
 async function enterAndGoHome(

@@ -5,7 +5,7 @@ import { clearSessionToken } from '../session/sessionToken';
 import { loadOrganizationSpaces, selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { replaceAllScreens } from '../signIn/signInRoutes';
 import {
-  joinTeamSeat,
+  enterNewOrganization,
   leaveDeletedOrganization,
   selectSpaceAcrossOrganizations,
   switchOrganization,
@@ -79,25 +79,10 @@ test('selects a space of any organization without navigating', async () => {
   expect(selectedSpaceId()).toBe('w2');
 });
 
-test('accepts an invitation and opens its space', async () => {
-  respondWith('organizations/acceptSeat', { spaceId: 'w2' });
-  expect(await joinTeamSeat('code')).toBe(true);
-  expect(selectedSpaceId()).toBe('w2');
-  expect(replaceAllScreens).toHaveBeenCalledWith('/');
-});
-
 test('stops when the session changes', async () => {
-  const send = globalThis.fetch;
-  globalThis.fetch = async (...request) => {
-    const reply = await send(...request);
-    await clearSessionToken();
-    return reply;
-  };
-  respondWith('organizations/acceptSeat', { spaceId: 'w2' });
-  const joining = joinTeamSeat('code');
-  const switching = switchOrganization(work, list);
-  expect(await Promise.all([joining, switching])).toEqual([false, false]);
-  globalThis.fetch = send;
+  const changes = [enterNewOrganization('w2'), switchOrganization(work, list)];
+  await clearSessionToken();
+  expect(await Promise.all(changes)).toEqual([false, false]);
   expect(selectedSpaceId()).toBe('h2');
   expect(replaceAllScreens).not.toHaveBeenCalled();
 });
