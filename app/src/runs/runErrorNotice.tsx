@@ -1,5 +1,6 @@
 import { fontWeight } from '@wemblix/client/appearance';
 import { resetDay } from '@wemblix/client/runs';
+import { serverNow } from '@wemblix/client/state';
 import { dateLocaleForUi } from '@wemblix/i18n';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -35,7 +36,7 @@ export function ThreadErrorNotice(props: ThreadErrorNoticeProps) {
   const scale = useTextScale();
   const resets =
     resetAt &&
-    resetAt > Date.now() &&
+    resetAt > serverNow() &&
     t('Resets {date}.', { date: resetDay(resetAt, dateLocaleForUi(locale)) });
   const headline = summary || error;
   const more = summary ? error : undefined;

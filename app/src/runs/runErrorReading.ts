@@ -1,10 +1,9 @@
 import { normalizeRunError, type RunErrorSummary } from '@wemblix/client/runs';
-import { runAt, serverNow } from '@wemblix/client/state';
 import { runtimeText, type Translate, type TranslationParams } from '@wemblix/i18n';
 import type { Run } from '@wemblix/schema/routines';
-import { useEffect, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
+import { useNow } from '../ui/useNow';
 
 const PROVIDER_NAMES: Readonly<Record<string, string>> = {
   'Your OpenRouter': 'OpenRouter',
@@ -41,14 +40,8 @@ export function useRunError(
   { endedAt, withResetDate = true }: RunErrorOptions = {},
 ): RunErrorSummary | undefined {
   const { t, locale } = useI18n();
-  const [now, setNow] = useState(serverNow);
-  const error = text
+  const now = useNow();
+  return text
     ? normalizeRunError(text, summaryWords(t, withResetDate), locale, now, endedAt)
     : undefined;
-  const resetAt = error?.resetAt;
-  useEffect(() => {
-    if (resetAt === undefined) return;
-    return runAt(resetAt, () => setNow(Math.max(serverNow(), resetAt)));
-  }, [resetAt]);
-  return error;
 }

@@ -2,7 +2,7 @@ import { act, render, renderHook, screen, userEvent } from '@testing-library/rea
 import { aRun } from '@wemblix/client/testing';
 import type { Run } from '@wemblix/schema/routines';
 import { router } from 'expo-router';
-import { Alert } from 'react-native';
+import { Alert, AppState } from 'react-native';
 
 import { openModelSettings } from '../outbox/outboxRunner';
 import { ThreadErrorNotice, ThreadFetchErrorNotice } from '../runs/runErrorNotice';
@@ -73,7 +73,11 @@ test('omits a reset date that has passed', async () => {
   const text = `402: {"error":{"message":"Daily limit reached. Resets ${inDays(1)}"}}`;
   const { result, unmount } = await renderHook(() => useRunError(text));
   expect(result.current?.summary).toMatch(/Resets/);
-  await act(() => jest.advanceTimersByTime(DAY_MS));
+  // Timers stop while the device sleeps.
+  await act(async () => {
+    jest.setSystemTime(Date.now() + DAY_MS);
+    for (const [, notify] of jest.mocked(AppState.addEventListener).mock.calls) notify('active');
+  });
   expect(result.current?.summary).not.toMatch(/Resets/);
   await unmount();
   jest.useRealTimers();
