@@ -1,4 +1,3 @@
-import { errorText } from '@wemblix/client/server';
 import type { Organization } from '@wemblix/client/spaces';
 import { wordFor } from '@wemblix/i18n';
 import { router } from 'expo-router';
@@ -6,7 +5,6 @@ import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { useServerReturn } from '../server/serverReturn';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import { SettingsPage } from '../settings/settingsPage';
 import { openFromSettingsSheet } from '../settings/settingsSheet';
@@ -21,21 +19,16 @@ import {
 import { removeOrganization } from './organizationChanges';
 import { OrganizationName } from './organizationName';
 import { leaveDeletedOrganization } from './organizationSwitching';
-import { activeOrganization, useOrganizations } from './organizations';
+import { activeOrganization, useOrganizationsRead } from './organizations';
 
 /** Settings of the selected organization. */
 export function OrganizationSettings() {
-  const { data: list, error, refetch } = useOrganizations();
-  useServerReturn(() => void refetch());
+  const { data: list, error, reload } = useOrganizationsRead();
   const organization = activeOrganization(list, useSelectedSpaceId());
   if (!organization)
     return (
       <SettingsPage>
-        {error ? (
-          <LoadFailure message={errorText(error)} onRetry={() => refetch()} />
-        ) : (
-          <ActivityIndicator />
-        )}
+        {error ? <LoadFailure message={error} onRetry={reload} /> : <ActivityIndicator />}
       </SettingsPage>
     );
   const managed = list?.organizations.filter(({ canManage }) => canManage) ?? [];
