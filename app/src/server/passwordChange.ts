@@ -17,7 +17,7 @@ import {
   captureApiRequestContext,
   isContextCurrent,
 } from './requestContext';
-import { whilePasswordChanges } from './sessionRejection';
+import { whileSessionMayEnd } from './sessionRejection';
 import { isSessionOver } from './signInRequests';
 
 /** Hash of a change that the server accepted, but whose new token could not be stored. */
@@ -29,7 +29,7 @@ let unstoredChange: string | undefined;
  * would no longer accept the old password.
  */
 export const changePassword = (currentPassword: string, newPassword: string): Promise<void> =>
-  whilePasswordChanges(async () => {
+  whileSessionMayEnd(async () => {
     const submission = submissionHash(currentPassword, newPassword);
     const isStoredNow = await saveRotatedSessionToken();
     const isRetry = isStoredNow && unstoredChange === submission;

@@ -15,7 +15,7 @@ import { type RpcOptions, rpc } from './procedureCall';
 import { isServerReachable, subscribeServerReachable } from './reachability';
 import { captureApiRequestContext, configureClientBuild } from './requestContext';
 import type { RpcHttpError } from './rpcHttpError';
-import { subscribeSessionRejected, whilePasswordChanges } from './sessionRejection';
+import { subscribeSessionRejected, whileSessionMayEnd } from './sessionRejection';
 import { signIn } from './signInRequests';
 import { rpcIn } from './spaceCall';
 import { signedInServer } from './testing/realServer';
@@ -200,7 +200,7 @@ const unauthorized: [string, Unauthorized][] = [
   ['a task sees to that itself', { call: inOwnContext, left: { signedIn: true, space: null } }],
   [
     'the password is being changed',
-    { call: () => whilePasswordChanges(listBots), left: { signedIn: true, space: null } },
+    { call: () => whileSessionMayEnd(listBots), left: { signedIn: true, space: null } },
   ],
   [
     'a proof of identity is wanted',

@@ -15,16 +15,20 @@ export async function dropRejectedSession(): Promise<void> {
   rejections.notify();
 }
 
-let passwordChanges = 0;
+let sessionEnds = 0;
 
-/** During a password change, the server may reject the old token before the new one arrives. */
-export const passwordChangeInFlight = (): boolean => passwordChanges > 0;
+/**
+ * During a password change, the server may reject the old token before the new one arrives. Also true
+ * while the account is being deleted.
+ */
+export const passwordChangeInFlight = (): boolean => sessionEnds > 0;
 
-export async function whilePasswordChanges<Result>(task: () => Promise<Result>): Promise<Result> {
-  passwordChanges += 1;
+/** Runs a task that handles the end of the session itself: other requests don't sign the user out. */
+export async function whileSessionMayEnd<Result>(task: () => Promise<Result>): Promise<Result> {
+  sessionEnds += 1;
   try {
     return await task();
   } finally {
-    passwordChanges -= 1;
+    sessionEnds -= 1;
   }
 }

@@ -4,7 +4,7 @@ import { errorText } from '@wemblix/client/server';
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
 import { saveApiBase } from '../session/changeServer';
 import { artifactCacheSession } from '../session/fileNamespace';
-import { loadSessionToken } from '../session/sessionToken';
+import { currentSessionGeneration, loadSessionToken } from '../session/sessionToken';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
 import { changePassword } from './passwordChange';
 import { rpc } from './procedureCall';
@@ -107,9 +107,18 @@ test.each([
   const leaving = leave().catch(() => {});
   while (requestedPaths().at(-1) !== 'notifications/unregisterPush')
     await new Promise(setImmediate);
-  await asDemo();
+  // The new token is still being stored when the server responds.
+  const write = device.setItemAsync.getMockImplementation()!;
+  device.setItemAsync.mockImplementation(async (...record) => {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return write(...record);
+  });
+  const generation = currentSessionGeneration();
+  const signingIn = asDemo();
+  while (currentSessionGeneration() === generation) await new Promise(setImmediate);
   release();
-  await leaving;
+  await Promise.all([leaving, signingIn]);
+  device.setItemAsync.mockImplementation(write);
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
 });
 
@@ -143,11 +152,21 @@ test.each([
 });
 
 test('recognizes a deletion whose response was lost', async () => {
-  server.failNext('delete-user', 'cutBefore', 'cutAfter');
+  server.failNext('delete-user', 'cutBefore');
+  const token = await loadSessionToken();
   await expect(deleteAccount(DEMO_LOGIN.password)).rejects.toThrow('Could not reach the server');
   expect(await rpc('me')).toMatchObject({ email: DEMO_LOGIN.email });
 
-  await deleteAccount(DEMO_LOGIN.password);
+  // Meanwhile, the server rejects other requests.
+  server.failNext('delete-user', 'cutAfter');
+  const release = server.holdAnswers('delete-user');
+  const deletion = deleteAccount(DEMO_LOGIN.password);
+  const isDeleted = () =>
+    server.accounts.accountOf({ authorization: `Bearer ${token}` }) === undefined;
+  while (!isDeleted()) await new Promise(setImmediate);
+  await expect(rpc('me')).rejects.toMatchObject({ status: 401 });
+  release();
+  await deletion;
   expect(await loadSessionToken()).toBe('');
 });
 
