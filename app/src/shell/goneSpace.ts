@@ -6,8 +6,12 @@ import { useSplitView } from '../appearance/splitView';
 import { getSearchInbox, subscribeSearchInbox } from '../chats/chatDirectory';
 import { offerTypedText } from '../composer/openComposers';
 import { showAlert } from '../platform/alerts';
+import { hasUnsavedWork } from '../ui/unsavedWork';
 
-/** Closes the screen when its space, or the space of its chat, has been deleted. */
+/**
+ * Closes the screen when its space, or the space of its chat, has been deleted. If there are unsaved
+ * changes, it stays open, so that the user can copy them.
+ */
 export function useLeaveGoneSpace(): void {
   const { spaceId, groupId, botId } = useGlobalSearchParams<Record<string, string>>();
   const { split } = useSplitView();
@@ -32,6 +36,7 @@ export function useLeaveGoneSpace(): void {
       home = named?.id ?? home;
       // The directory is empty until it is loaded.
       if (!home || spaces.length === 0 || spaces.some(({ id }) => id === home)) return;
+      if (hasUnsavedWork()) return;
       home = undefined;
       leave();
     };

@@ -4,7 +4,7 @@ import { aBot, aMe, aSpace, aThread } from '@wemblix/client/testing';
 import { router } from 'expo-router';
 import { Alert, Dimensions, Text } from 'react-native';
 
-import { setSearchInbox } from '../chats/chatDirectory';
+import { chatDirectory, setSearchInbox } from '../chats/chatDirectory';
 import {
   loadSavedInbox,
   readSavedThread,
@@ -130,6 +130,19 @@ describe('signed in', () => {
     await followLink('wemblet:///');
     expect(openScreens()).toEqual(['index', 'thread b1']);
     answer.mockRestore();
+  });
+
+  test.each([
+    ['closes', undefined, ['index']],
+    ['stays open with unsaved changes', Draft, ['index', 'thread b1']],
+  ])('a screen whose space is deleted %s', async (_, thread, remaining) => {
+    await openApp({ link: 'wemblet://thread?botId=b1', screens: thread && { thread } });
+    const [home, studio] = [aSpace({ id: 'home' }), aSpace({ id: 'studio' })];
+    await letAppFollow(async () =>
+      setSearchInbox([{ ...home, bots: [aBot({ id: 'b1' })], groups: [] }, studio]),
+    );
+    await letAppFollow(async () => chatDirectory().removeSpace('home'));
+    expect(openScreens()).toEqual(remaining);
   });
 
   test('repeated parameters are removed, and an unknown route shows "not found"', async () => {
