@@ -110,6 +110,11 @@ test('taking control opens the full window, but not after it was closed', async 
   expect(session.getSnapshot()).toMatchObject({ isOpen: false, status: { controlHolder: 'user' } });
   await session.open();
   expect(session.getSnapshot().isOpen).toBe(true);
+
+  const opening = session.open();
+  session.close();
+  await Promise.all([opening, session.open()]);
+  expect(session.getSnapshot().isOpen).toBe(true);
   session.dispose();
 });
 

@@ -56,6 +56,8 @@ export function createComputerSession(options: ComputerSessionOptions) {
   /** The computer is booted automatically only once. */
   let hasBooted = false;
   let requested: TakeoverRequest | undefined;
+  /** False once the user has closed the full window, even if it is still being opened. */
+  let isWindowWanted = false;
   /** Kept for a retry, which makes the clean-up request idempotent. */
   let cleanUpNonce: string | undefined;
 
@@ -142,19 +144,18 @@ export function createComputerSession(options: ComputerSessionOptions) {
 
   /** Boots the computer, then opens the desktop in full screen. */
   async function bootAndOpen(options: BootOptions) {
-    const wasOpen = getSnapshot().isOpen;
     change({ isOpening: true });
     const isDone = await boot(options);
     if (!refresh.isActive()) return;
     change({
       isOpening: false,
-      ...(isDone && {
-        // The user may have closed it since pressing "Take control" in it.
-        isOpen: !wasOpen || getSnapshot().isOpen,
-        screenError: undefined,
-        canRetryScreen: false,
-      }),
+      ...(isDone && { isOpen: isWindowWanted, screenError: undefined, canRetryScreen: false }),
     });
+  }
+
+  function closeWindow() {
+    isWindowWanted = false;
+    change({ isOpen: false });
   }
 
   /** Boots the computer of a newly opened screen, or handles the pending takeover request. */
@@ -167,6 +168,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
     hasBooted = true;
     if (request) {
       followedRequests.add(request.recoveryId);
+      isWindowWanted = true;
       change({ takeover: request });
     }
     const options = { showProgress: status?.state !== 'running', force: true };
@@ -207,6 +209,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
     /** Opens the desktop in full screen, optionally taking control first. */
     async open({ takeControl = false } = {}) {
       const state = getSnapshot();
+      isWindowWanted = true;
       if (state.isOpening) return;
       const isRunning = state.status?.state === 'running';
       await bootAndOpen({
@@ -215,7 +218,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
         force: !isRunning,
       });
     },
-    close: () => change({ isOpen: false }),
+    close: closeWindow,
     retryBoot: () => boot({ showProgress: true, force: true }),
 
     async release(reason?: ComputerReleaseReason) {
@@ -225,7 +228,7 @@ export function createComputerSession(options: ComputerSessionOptions) {
       try {
         await call('computer/release', { botId, reason });
         if (action.isActive()) {
-          change({ isOpen: false });
+          closeWindow();
           await action.refresh().catch(() => undefined);
         }
       } catch {
