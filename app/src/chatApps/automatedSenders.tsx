@@ -29,13 +29,14 @@ interface AutomatedSendersProps {
   policies: AutomatedSenderPolicies;
   /** The hours as typed, by sender ID. */
   typedHours: ReadonlyMap<string, string>;
+  disabled: boolean;
   onChange: (policies: AutomatedSenderPolicies) => void;
   onTypeHours: (senderId: string, typed: string) => void;
 }
 
 /** Selects how the bot handles automated messages. */
 export function AutomatedSenders(props: AutomatedSendersProps) {
-  const { senders, policies, typedHours, onChange, onTypeHours } = props;
+  const { senders, policies, typedHours, disabled, onChange, onTypeHours } = props;
   const { t } = useI18n();
   const labels = modeLabels(t);
   const choices = AUTOMATED_SENDER_MODES.map((key) => ({ key, label: labels[key] }));
@@ -50,6 +51,7 @@ export function AutomatedSenders(props: AutomatedSendersProps) {
             choices={choices}
             value={mode}
             shown={labels[mode]}
+            disabled={disabled}
             onChange={(chosen) => onChange(withSenderMode(policies, sender, chosen))}
           />,
         ];
@@ -59,6 +61,7 @@ export function AutomatedSenders(props: AutomatedSendersProps) {
               key={`${sender.id} hours`}
               label={t('{sender} rollup hours', { sender: sender.name })}
               value={typedHours.get(sender.id) ?? String(rollupHours)}
+              disabled={disabled}
               onChange={(typed) => onTypeHours(sender.id, typed)}
             />,
           );
@@ -71,10 +74,11 @@ export function AutomatedSenders(props: AutomatedSendersProps) {
 interface HoursRowProps {
   label: string;
   value: string;
+  disabled: boolean;
   onChange: (typed: string) => void;
 }
 
-function HoursRow({ label, value, onChange }: HoursRowProps) {
+function HoursRow({ label, value, disabled, onChange }: HoursRowProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   return (
@@ -86,6 +90,7 @@ function HoursRow({ label, value, onChange }: HoursRowProps) {
             accessibilityLabel={label}
             keyboardType="number-pad"
             selectTextOnFocus
+            editable={!disabled}
             value={value}
             onChangeText={onChange}
             style={styles.field}

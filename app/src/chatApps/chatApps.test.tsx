@@ -136,7 +136,13 @@ test('keeps the edited rules of a room after an error, and saves them on retry',
   await screen.findByRole('button', { name: 'Save', disabled: false });
   const [alert] = jest.mocked(presentAlert).mock.calls.at(-1)!;
   expect(alert).toMatchObject({ title: 'This room is being moved' });
+  const respond = server.hold('externalConversations/updatePolicy');
   await press('Save');
+  for (const label of ['Instructions for this room', 'Calendar rollup hours'])
+    expect(screen.getByLabelText(label).props.editable).toBe(false);
+  for (const name of ['Replies to', 'Calendar', 'Reset'])
+    expect(screen.getByRole('button', { name })).toBeDisabled();
+  respond();
   await isGone('Replies to');
   expect(server.world.messaging.conversations).toMatchObject([
     {

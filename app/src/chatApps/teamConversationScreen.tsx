@@ -99,7 +99,7 @@ function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
     automatedSenderPolicies: withTypedHours(policies, senders, typedHours),
   };
 
-  const { canSave, saveAndLeave } = useEditor({
+  const { canSave, busy, saveAndLeave } = useEditor({
     draft,
     saved,
     async save() {
@@ -138,6 +138,7 @@ function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
           choices={modes}
           value={mode}
           shown={repliesToAll ? t('Every message') : t('Mentions only')}
+          disabled={busy}
           onChange={setMode}
         />
       </SettingsGroup>
@@ -149,6 +150,7 @@ function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
               label={t('Reset')}
               prominence="quiet"
               size="compact"
+              disabled={busy}
               onPress={() => setInstructions('')}
             />
           )}
@@ -160,6 +162,7 @@ function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
           maxLength={TEAM_CHAT_RULES_MAX_LENGTH}
           placeholder={bot.teamChatRules || undefined}
           placeholderTextColor={native.tertiaryLabel}
+          editable={!busy}
           value={instructions}
           onChangeText={setInstructions}
           style={styles.field}
@@ -169,6 +172,7 @@ function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
         senders={senders}
         policies={policies}
         typedHours={typedHours}
+        disabled={busy}
         onChange={setPolicies}
         onTypeHours={(senderId, typed) =>
           setTypedHours((known) => new Map(known).set(senderId, typed))
