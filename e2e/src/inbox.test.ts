@@ -43,6 +43,24 @@ test(
 );
 
 test(
+  'counts the unread chats below after a fourth pinned chat has moved the others',
+  story(async ({ page, server }) => {
+    const pin = (id: string) => Object.assign(server.world.bots.get(id)!, { pinned: true });
+    for (const id of ['bot-otto', 'bot-juno']) pin(id);
+    server.addBots(10, 1);
+    server.receive('bot-pixel', { role: 'bot', blocks: [{ kind: 'text', text: 'Done' }] });
+    // Pixel is the last visible chat.
+    await page.setViewportSize({ width: 412, height: 700 });
+    await openInbox(page);
+    await button(page, '3 unread, below').waitFor();
+    pin('bot-3');
+    await button(page, 'Search').click();
+    await page.goBack();
+    await button(page, '4 unread, below').waitFor();
+  }),
+);
+
+test(
   'shows cached data while the server returns errors',
   story(async ({ page, server }) => {
     await openInbox(page);

@@ -120,7 +120,7 @@ export function HomeInbox(props: HomeInboxProps) {
                 toggleCollapsed={toggleCollapsed}
               />
             )}
-            header={
+            ListHeaderComponent={
               <>
                 <InboxErrors
                   state={state}

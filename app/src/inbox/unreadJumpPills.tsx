@@ -8,11 +8,9 @@ import {
 import type { t as translate } from '@wemblix/i18n';
 import {
   createContext,
-  type ReactNode,
   useContext,
   useEffect,
   useLayoutEffect,
-  useRef,
   useState,
   useSyncExternalStore,
 } from 'react';
@@ -22,13 +20,13 @@ import {
   type FlatListProps,
   StyleSheet,
   Text,
-  View,
 } from 'react-native';
 import { FadeIn, FadeOut, LayoutAnimationConfig } from 'react-native-reanimated';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
+import { ListCell } from '../ui/listCell';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 import { useActivityMode } from './homePreferences';
@@ -42,35 +40,23 @@ import {
 /** Scroll state of the surrounding list. */
 export const UnreadJumpsContext = createContext<UnreadJumps | null>(null);
 
-/** Cell that reports its position. */
-function InboxCell({ cellKey, index, onLayout, ...cell }: CellRendererProps<unknown>) {
+/** Cell that also reports its position to the pills. */
+function InboxCell({ onLayout, ...cell }: CellRendererProps<unknown>) {
   const jumps = useContext(UnreadJumpsContext);
-  const view = useRef<View>(null);
-  const measuredIndex = useRef(index);
-  // Browsers only report a new size, not a new position.
-  useEffect(() => {
-    const measure = () =>
-      view.current?.measure((_x, y, _width, height) => jumps?.place(cellKey, { y, height }));
-    if (measuredIndex.current !== index) measure();
-    measuredIndex.current = index;
-    return jumps?.onRowsMoved(measure);
-  }, [cellKey, index, jumps]);
   return (
-    <View
+    <ListCell
       {...cell}
-      ref={view}
+      onRowsMoved={jumps?.onRowsMoved}
       onLayout={(event) => {
         onLayout?.(event);
         const { y, height } = event.nativeEvent.layout;
-        jumps?.place(cellKey, { y, height });
+        jumps?.place(cell.cellKey, { y, height });
       }}
     />
   );
 }
 
-interface UnreadJumpListProps<Item> extends Omit<FlatListProps<Item>, 'ListHeaderComponent'> {
-  /** Rendered above the first row. */
-  header: ReactNode;
+interface UnreadJumpListProps<Item> extends FlatListProps<Item> {
   /** Unread state of each row. */
   signals: readonly InboxSignal[];
   /** Height of the list's covered lower end. */
@@ -82,7 +68,7 @@ interface UnreadJumpListProps<Item> extends Omit<FlatListProps<Item>, 'ListHeade
 
 /** A list with buttons that scroll to unread chats outside of the visible area. */
 export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
-  const { header, signals, bottomInset, showsPills, beginAt, ...list } = props;
+  const { signals, bottomInset, showsPills, beginAt, ...list } = props;
   const { data, keyExtractor } = list;
   const [jumps] = useState(createUnreadJumps);
   useLayoutEffect(() => {
@@ -102,7 +88,6 @@ export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
         // On Android, clipped views can crash the app.
         removeClippedSubviews={false}
         CellRendererComponent={InboxCell}
-        ListHeaderComponent={<View onLayout={jumps.rowsMoved}>{header}</View>}
       />
       {showsPills && <UnreadJumpPills jumps={jumps} signals={signals} bottomInset={bottomInset} />}
     </UnreadJumpsContext>

@@ -123,6 +123,7 @@ export function createUnreadJumps() {
     },
     onContentSizeChange(_width, height) {
       contentHeight = height;
+      moves.notify();
       finishJump();
       follow();
     },
@@ -133,8 +134,7 @@ export function createUnreadJumps() {
     listProps,
     place,
 
-    /** Call this when all rows have moved. */
-    rowsMoved: moves.notify,
+    /** Subscribes to changes of the content's height, which move rows. */
     onRowsMoved: moves.subscribe,
 
     /**

@@ -1,20 +1,32 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { type CellRendererProps, type LayoutChangeEvent, View } from 'react-native';
+
+interface ListCellProps extends CellRendererProps<unknown> {
+  /** Subscribes to changes that may move the cell although its index stays the same. */
+  onRowsMoved?: (measure: () => void) => () => void;
+}
 
 /**
  * List cell for rows that are reordered. Browsers only report a new size, not a new position:
  * without this, the list would compute visible rows from outdated positions.
  */
-export function ListCell({ index, onLayout, ...cell }: CellRendererProps<unknown>) {
+export function ListCell({ index, onLayout, onRowsMoved, ...cell }: ListCellProps) {
   const view = useRef<View>(null);
-  const measuredIndex = useRef(index);
-  useEffect(() => {
-    if (measuredIndex.current === index) return;
-    measuredIndex.current = index;
+  const reported = useRef<{ index: number; y: number }>(undefined);
+  const report = (event: LayoutChangeEvent) => {
+    reported.current = { index, y: event.nativeEvent.layout.y };
+    onLayout?.(event);
+  };
+  const measure = useEffectEvent(() => {
+    // The first layout is always reported.
+    if (!reported.current) return;
     view.current?.measure((x, y, width, height) => {
-      const nativeEvent = { layout: { x, y, width, height } };
-      onLayout?.({ nativeEvent } as LayoutChangeEvent);
+      if (reported.current?.index === index && reported.current.y === y) return;
+      report({ nativeEvent: { layout: { x, y, width, height } } } as LayoutChangeEvent);
     });
-  }, [index, onLayout]);
-  return <View {...cell} ref={view} onLayout={onLayout} />;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new index means a new position.
+  useEffect(() => measure(), [index]);
+  useEffect(() => onRowsMoved?.(() => measure()), [onRowsMoved]);
+  return <View {...cell} ref={view} onLayout={report} />;
 }
