@@ -98,14 +98,20 @@ test(
 );
 
 test(
-  'search opens a message, and a chat of another space',
-  story(async ({ page }) => {
+  'search opens a message of an unread chat, and a chat of another space',
+  story(async ({ page, server }) => {
+    server.fillThread('bot-otto', 200);
+    server.receive('bot-otto', { role: 'bot', blocks: [{ kind: 'text', text: 'Done' }] });
     await openInbox(page);
     await button(page, 'Search').click();
-    await field(page, 'Search').fill('invoices');
-    await button(page, /^Otto, Message/).click();
-    await page.getByText('Are all invoices of September paid?').waitFor();
-    expect(page.url()).toContain('messageId=');
+    await field(page, 'Search').fill('50: ');
+    const answer = server.holdAnswers('threads/markRead');
+    await button(page, /^Otto, Message, .*\b50: /).click();
+    const found = page.getByText(/^50: /);
+    await found.waitFor();
+    await page.waitForTimeout(500);
+    expect((await found.boundingBox())!.y).toBeLessThan(300);
+    answer();
 
     await goBack(page);
     await button(page, 'Search').click();
