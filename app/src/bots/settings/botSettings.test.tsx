@@ -61,6 +61,20 @@ test('keeps the edits and shows the error if saving fails', async () => {
   expect(presentAlert).not.toHaveBeenCalled();
 });
 
+test('changes of an archived bot stay on the screen', async () => {
+  await act(() => router.back());
+  await rpc('bots/archive', { botId: 'bot-otto' });
+  await openSettings();
+  const control = () => screen.getByRole('switch', { name: 'Manage other bots' });
+  for (const isOn of [false, true]) {
+    await fireEvent.press(control());
+    await waitFor(() => expect(bot().fleetManagement).toBe(isOn));
+    await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+    if (isOn) expect(control()).toBeChecked();
+    else expect(control()).not.toBeChecked();
+  }
+});
+
 test('MCP servers that failed to load are not reported as missing', async () => {
   await act(() => router.back());
   clearQueries();
