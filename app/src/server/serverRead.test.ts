@@ -177,7 +177,6 @@ test('refetches when the app returns, and shows an error only if a second attemp
   await act(() => jest.advanceTimersByTimeAsync(200));
   expect(result.current).toMatchObject({ data: 'second', error: undefined });
 
-  await act(async () => noteServerAnswer(200));
   load.mockImplementation(failOffline);
   await comeBack();
   // Time in the background doesn't count.

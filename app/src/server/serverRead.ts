@@ -110,6 +110,12 @@ interface Failure extends Retriable {
   isTentative: boolean;
 }
 
+interface RefetchTrigger {
+  /** Delay before the next retry after a server error. */
+  delayMs?: number;
+  isReachable?: boolean;
+}
+
 interface RenderedQuery {
   queryKey: QueryKey;
   data: unknown;
@@ -148,25 +154,28 @@ function useRefetch(
       const isNetworkError = isOfflineText(text) && retryMs === undefined;
       const mayRecover = isAutomatic && cached !== undefined && isNetworkError;
       setFailure((previous) => {
-        const isTentative = mayRecover && previous?.cached !== cached;
-        return { text, cause: error, cached, retryMs, isTentative };
+        const isShown = previous?.cached === cached && !previous?.isTentative;
+        return { text, cause: error, cached, retryMs, isTentative: mayRecover && !isShown };
       });
     }
   };
 
   const isFocused = useIsFocused();
-  const refetchIfStale = useEffectEvent((delayMs?: number) => {
-    // If the server is unreachable, cached data is refetched later.
-    const isStale = cachedData() === undefined || (!isStillNew?.() && isServerReachable());
-    if (enabled && isStale) void reload({ delayMs, isAutomatic: true });
-  });
+  const refetchIfStale = useEffectEvent(
+    ({ delayMs, isReachable = isServerReachable() }: RefetchTrigger = {}) => {
+      // If the server is unreachable, cached data is refetched later.
+      const isStale = cachedData() === undefined || (!isStillNew?.() && isReachable);
+      if (enabled && isStale) void reload({ delayMs, isAutomatic: true });
+    },
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: each key needs its own request
   useEffect(() => {
     if (isFocused) refetchIfStale();
   }, [isFocused, enabled, hash]);
   useAppReturn(() => {
     // Don't restart the first request: it may be a long download.
-    if (failed || cachedData() !== undefined) refetchIfStale();
+    // The server may have been unreachable only before the app went to the background.
+    if (failed || cachedData() !== undefined) refetchIfStale({ isReachable: true });
   });
   const isInForeground = useAppForeground();
   const needsSecondAttempt = isFocused && isInForeground && failed?.isTentative;
@@ -177,7 +186,7 @@ function useRefetch(
     return () => clearTimeout(timer);
   }, [needsSecondAttempt]);
   const nextDelayMs = failed?.retryMs && Math.min(2 * failed.retryMs, MAX_RETRY_MS);
-  useServerReturn(() => refetchIfStale(nextDelayMs), failed);
+  useServerReturn(() => refetchIfStale({ delayMs: nextDelayMs }), failed);
   // Another screen may have fetched the data since the error.
   const current = failed?.cached === data && !failed?.isTentative ? failed : undefined;
   return {
