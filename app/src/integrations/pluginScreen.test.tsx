@@ -17,6 +17,7 @@ jest.mock('../platform/alertDialog', () => ({
 
 let server: LocalServer;
 beforeEach(async () => {
+  jest.mocked(presentAlert).mockClear();
   server = await signedInServer();
 });
 afterEach(async () => {
