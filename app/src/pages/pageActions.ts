@@ -29,23 +29,29 @@ export function usePageActions(refresh: () => Promise<unknown>): PageActions {
     maxLength: PAGE_TITLE_MAX_LENGTH,
   });
 
+  /** Resolves to false if the request fails. */
   const change = async (request: Promise<unknown>, failure: string) => {
-    await runAlongside(() =>
+    const isDone = await runAlongside(() =>
       request.catch(() => {
         throw new Error(failure);
       }),
     );
-    await refresh();
+    void refresh();
+    return isDone;
   };
 
   const actions: Record<PageAction, (page: PageSummary) => void> = {
     open: ({ id }) => router.navigate({ pathname: '/page', params: { pageId: id } }),
     share: ({ id }) => router.navigate({ pathname: '/page-share', params: { pageId: id } }),
     rename: ({ id, title }) =>
-      ask(title, (answer) => {
-        if (answer && answer !== title)
-          void change(renamePage(id, answer), t('Could not rename the page.'));
-      }),
+      ask(
+        title,
+        (answer) =>
+          !answer ||
+          answer === title ||
+          change(renamePage(id, answer), t('Could not rename the page.')),
+        id,
+      ),
     async copy({ id }) {
       try {
         const { shareUrl } = await getLatestPage(id, { refresh: true, link: true });

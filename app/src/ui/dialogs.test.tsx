@@ -66,3 +66,43 @@ test('accepts an empty text, and limits the length', async () => {
   expect(onCommit.mock.calls).toEqual([['Cook'], ['']]);
   expect(screen.queryByDisplayValue(/.*/)).toBeNull();
 });
+
+test('offers a text again if it could not be saved, until it is cancelled or the value changes', async () => {
+  const commits: string[] = [];
+  const role = (value: string) => (
+    <ProfileEditDialog
+      label="Role"
+      editLabel="Edit role"
+      value={value}
+      maxLength={32}
+      onCommit={async (text) => {
+        commits.push(text);
+        return text === 'Baker';
+      }}
+    />
+  );
+  const field = () => screen.getByDisplayValue(/.*/);
+  const open = () => userEvent.press(button('Edit role'));
+  const save = async (text: string) => {
+    await userEvent.clear(field());
+    await userEvent.type(field(), text);
+    await userEvent.press(button('Save'));
+  };
+  await render(role('Cook'));
+  await open();
+  await save('Chef');
+  await open();
+  expect(field()).toHaveProp('value', 'Chef');
+  await userEvent.press(button('Cancel'));
+  await open();
+  expect(field()).toHaveProp('value', 'Cook');
+
+  await save('Chef');
+  await screen.rerender(role('Waiter'));
+  await open();
+  expect(field()).toHaveProp('value', 'Waiter');
+  await save('Baker');
+  await open();
+  expect(field()).toHaveProp('value', 'Waiter');
+  expect(commits).toEqual(['Chef', 'Chef', 'Baker']);
+});

@@ -24,28 +24,46 @@ interface TextEditOptions {
   limit?: (text: string) => string;
 }
 
-type Commit = (text: string) => void;
+/** Saves a text. If that fails, the result is or resolves to false. */
+type Commit = (text: string) => unknown;
+
+interface RejectedText {
+  /** The text before it was edited. */
+  saved: string;
+  text: string;
+}
 
 /**
  * Dialog to edit a text, which may be empty. Render the `dialog` anywhere in the screen and open it
- * with `ask`.
+ * with `ask`. After a failed commit, it opens with the rejected text, unless the saved one has changed.
  */
 export function useTextEditDialog(options: TextEditOptions): {
-  ask: (draft: string, commit: Commit) => void;
+  /** `id` distinguishes the texts of a list. */
+  ask: (saved: string, commit: Commit, id?: string) => void;
   dialog: ReactNode;
 } {
-  const [asked, setAsked] = useState<{ draft: string; commit: Commit }>();
-  const close = () => setAsked(undefined);
+  const [asked, setAsked] = useState<{ saved: string; commit: Commit; id: string }>();
+  const [rejections, setRejections] = useState<ReadonlyMap<string, RejectedText>>(new Map());
+  const ask = (saved: string, commit: Commit, id = '') => setAsked({ saved, commit, id });
+  if (!asked) return { ask, dialog: null };
+
+  const { saved, commit, id } = asked;
+  const rejected = rejections.get(id);
+  const close = () => {
+    setAsked(undefined);
+    setRejections((all) => new Map([...all].filter(([key]) => key !== id)));
+  };
   return {
-    ask: (draft, commit) => setAsked({ draft, commit }),
-    dialog: asked && (
+    ask,
+    dialog: (
       <TextEditDialog
         {...options}
-        draft={asked.draft}
+        draft={rejected?.saved === saved ? rejected.text : saved}
         onClose={close}
-        onCommit={(text) => {
+        onCommit={async (text) => {
           close();
-          asked.commit(text);
+          if ((await commit(text)) === false)
+            setRejections((all) => new Map(all).set(id, { saved, text }));
         }}
       />
     ),

@@ -59,12 +59,12 @@ function PermissionsGroup({ fields, change }: BotForm) {
       <SwitchRow
         label={t('Daily check-ins on unfinished work')}
         value={fields.dailyCheckIns}
-        onChange={(isOn) => change('dailyCheckIns', isOn, t('Could not save bot'))}
+        onChange={(isOn) => void change('dailyCheckIns', isOn, t('Could not save bot'))}
       />
       <SwitchRow
         label={t('Manage other bots')}
         value={fields.fleetManagement}
-        onChange={(isOn) => change('fleetManagement', isOn, t('Could not save bot'))}
+        onChange={(isOn) => void change('fleetManagement', isOn, t('Could not save bot'))}
       />
     </SettingsBox>
   );

@@ -54,11 +54,7 @@ export function useBotForm(bot: Bot, spaceId: string | null, call: typeof rpc) {
       value: InstantFields[Name],
       fallback?: string,
     ) =>
-      void runAlongside(
-        () => edits.instant.change(bot, name, value),
-        fallback,
-        t('Could not save bot'),
-      ),
+      runAlongside(() => edits.instant.change(bot, name, value), fallback, t('Could not save bot')),
     restore: (version: Parameters<typeof edits.restore>[1]) =>
       void editor.run(() => edits.restore(bot, version), undefined, t('Could not save bot')),
   };

@@ -48,7 +48,7 @@ export function BotIdentity({ bot, draft, edit, fields, change }: BotForm) {
         value={fields.name}
         maxLength={BOT_NAME_MAX_LENGTH}
         large
-        onCommit={(text) => text && change('name', text)}
+        onCommit={(text) => !text || change('name', text)}
       />
       {!isLeaderBot(bot) && (
         <ProfileEditDialog

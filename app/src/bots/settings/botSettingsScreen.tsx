@@ -90,7 +90,7 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
             <SwitchRow
               label={t('When it finishes or needs input')}
               value={form.fields.notifyOnFinish}
-              onChange={(isOn) => form.change('notifyOnFinish', isOn)}
+              onChange={(isOn) => void form.change('notifyOnFinish', isOn)}
             />
           </SettingsBox>
           <BotContextCards botId={bot.id} call={call} />

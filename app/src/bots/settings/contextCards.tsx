@@ -51,9 +51,9 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
               maxLength={OPEN_WORK_MAX_LENGTH}
               icon
               disabled={busy}
-              onCommit={(title) => {
-                if (title) void run(() => create(title), undefined, t('Add open work'));
-              }}
+              onCommit={(title) =>
+                !title || run(() => create(title), undefined, t('Add open work'))
+              }
             />
           }
         >
