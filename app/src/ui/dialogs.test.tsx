@@ -1,4 +1,5 @@
 import { render, screen, userEvent } from '@testing-library/react-native';
+import { limitBotRole } from '@wemblix/schema/bots';
 import { useState } from 'react';
 
 import { ProfileEditDialog } from './textEditing';
@@ -105,4 +106,22 @@ test('offers a text again if it could not be saved, until it is cancelled or the
   await open();
   expect(field()).toHaveProp('value', 'Waiter');
   expect(commits).toEqual(['Chef', 'Chef', 'Baker']);
+});
+
+test('drops words that exceed the limit instead of joining them', async () => {
+  const onCommit = jest.fn();
+  await render(
+    <ProfileEditDialog
+      label="Role"
+      editLabel="Edit role"
+      value=""
+      maxLength={32}
+      limit={limitBotRole}
+      onCommit={onCommit}
+    />,
+  );
+  await userEvent.press(button('Edit role'));
+  await userEvent.type(screen.getByDisplayValue(''), 'Head of the kitchen');
+  await userEvent.press(button('Save'));
+  expect(onCommit).toHaveBeenCalledWith('Head of the');
 });

@@ -70,6 +70,15 @@ export function useTextEditDialog(options: TextEditOptions): {
   };
 }
 
+/**
+ * Limits a text while typing. The space before words that exceed the limit is kept: otherwise, the next
+ * letter would be added to the last word.
+ */
+function limitTyped(typed: string, limit: (text: string) => string): string {
+  const limited = limit(typed);
+  return typed.startsWith(`${limited} `) ? `${limited} ` : limited;
+}
+
 interface TextEditDialogProps extends TextEditOptions {
   draft: string;
   onClose: () => void;
@@ -101,7 +110,7 @@ function TextEditDialog(props: TextEditDialogProps) {
         accessibilityLabel={title}
         maxLength={maxLength}
         value={text}
-        onChangeText={(typed) => setText(limit ? limit(typed) : typed)}
+        onChangeText={(typed) => setText(limit ? limitTyped(typed, limit) : typed)}
         onSubmitEditing={save}
       />
       <NativeActionButton label={t('Save')} onPress={save} />
