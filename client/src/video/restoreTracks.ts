@@ -60,20 +60,10 @@ export function restoreTracks(
   const has = (lane: 'soundEffects' | 'sceneLayers' | 'supportClips') =>
     timeline[lane] ?? base[lane];
 
-  const voice = restoredSounds(
-    timeline.voice,
-    withCurrentMix(base.voice, timeline.voice, at),
-    stretch,
-    (a, b) => a.text === b.text,
-  );
+  const voice = restoredSounds(timeline.voice, base.voice, stretch, (a, b) => a.text === b.text);
   const captions = restoredCaptions(timeline.captions, base.captions, stretch);
   return {
-    music: restoredSounds(
-      timeline.music,
-      withCurrentMix(base.music, timeline.music, at),
-      stretch,
-      isSameMusic,
-    ),
+    music: restoredSounds(timeline.music, base.music, stretch, isSameMusic),
     ...(has('sceneLayers')
       ? spliceVideoLayers(spliced(timeline.sceneLayers, base.sceneLayers), timeline.scenes, {
           voice,
@@ -145,7 +135,7 @@ function restoredSounds<C extends VideoVoiceBlock | VideoMusicClip>(
 ): C[] {
   const { start: from, at } = stretch;
   let lane = splitVideoAudio(clips, at, at).map((clip) => withRoom(clip, stretch));
-  for (const base of baseClips) {
+  for (const base of withCurrentMix(baseClips, clips, at)) {
     const part = restoredPart(base, stretch);
     if (!part) continue;
     const inPoint = toMilliseconds((base.in ?? 0) + Math.max(0, from - base.start));
@@ -163,19 +153,23 @@ function restoredSounds<C extends VideoVoiceBlock | VideoMusicClip>(
       return leads || follows;
     });
     const [first] = neighbours;
+    lane = lane.filter((clip) => !neighbours.includes(clip));
+    const isTaken = lane.some(({ id }) => id === base.id);
     if (first) {
-      lane = lane.filter((clip) => !neighbours.includes(clip));
-      const isTaken = lane.some(({ id }) => id === base.id);
       const whole = isTaken ? { ...base, id: first.id } : base;
       lane.push(joinedSound(whole, { ...part, in: inPoint }, neighbours, at - from));
     } else if (!lane.some((clip) => clip.id === base.id && covers(clip, part))) {
-      const isTaken = lane.some(({ id }) => id === base.id);
       const id = isTaken ? freshVideoPartId(base.id, lane) : base.id;
       lane.push(soundPart(base, id, part, inPoint));
     }
   }
   return lane.sort(byStart);
 }
+
+const unionOf = (spans: readonly Span[]): Span => ({
+  start: Math.min(...spans.map(({ start }) => start)),
+  end: Math.max(...spans.map(({ end }) => end)),
+});
 
 const covers = (clip: Span, part: Span) =>
   clip.start <= part.start + ROUNDING_SLACK && clip.end >= part.end - ROUNDING_SLACK;
@@ -187,8 +181,7 @@ function joinedSound<C extends VideoVoiceBlock | VideoMusicClip>(
   neighbours: readonly C[],
   shift: number,
 ): C {
-  const start = Math.min(part.start, ...neighbours.map((clip) => clip.start));
-  const end = Math.max(part.end, ...neighbours.map((clip) => clip.end));
+  const { start, end } = unionOf([part, ...neighbours]);
   const whole = {
     start: toMilliseconds(base.start + shift),
     end: toMilliseconds(base.end + shift),
@@ -245,11 +238,6 @@ function restoredCaptions(
   }
   return lane.sort(byStart);
 }
-
-const unionOf = (spans: readonly Span[]): Span => ({
-  start: Math.min(...spans.map(({ start }) => start)),
-  end: Math.max(...spans.map(({ end }) => end)),
-});
 
 /**
  * A caption without word times was written by hand, so it keeps its text. Undefined if the words
