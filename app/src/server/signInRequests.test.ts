@@ -178,6 +178,11 @@ test('does not take a session that ended before for a deleted account', async ()
   expect(isDeletionSent()).toBe(false);
   await deleteAccount(DEMO_LOGIN.password);
   expect(isDeletionSent()).toBe(true);
+
+  await register();
+  server.accounts.endSessions();
+  await expect(deleteAccount('secret-1')).rejects.toThrow('Could not delete account');
+  expect(await loadSessionToken()).toBe('');
 });
 
 test.each([

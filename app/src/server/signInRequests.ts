@@ -157,27 +157,27 @@ export async function signOut(): Promise<void> {
 }
 
 /** Confirmed by the password or by a code sent by email. */
-export const deleteAccount = (password?: string, token?: string): Promise<void> =>
-  whileSessionMayEnd(async () => {
-    const isSameUser = captureUser();
-    const failure = t('Could not delete account');
-    let wasAlive = await unregisterPush();
+export async function deleteAccount(password?: string, token?: string): Promise<void> {
+  const isSameUser = captureUser();
+  const failure = t('Could not delete account');
+  let wasAlive = await unregisterPush();
+  await whileSessionMayEnd(async () => {
     try {
       wasAlive ||= !(await isSessionOver());
       if (!wasAlive) throw new Error(failure);
       await postSignedIn('delete-user', { password, token }, failure, isSameUser);
     } catch (error) {
       // If the session was alive before, it has ended with the account: only the response was lost.
-      if (!wasAlive || !(await isSessionOver().catch(() => false))) {
-        // The account still exists and needs its push notifications.
-        registerPushAgain();
-        throw error;
-      }
+      if (wasAlive && (await isSessionOver().catch(() => false))) return;
+      // The account still exists and needs its push notifications.
+      registerPushAgain();
+      throw error;
     }
-    if (!isSameUser()) return;
-    await clearSessionToken();
-    await clearSpace();
   });
+  if (!isSameUser()) return;
+  await clearSessionToken();
+  await clearSpace();
+}
 
 /**
  * Whether the server has ended the session: the request succeeded, and only its response was lost.
