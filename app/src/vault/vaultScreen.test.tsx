@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 import { setStringAsync } from 'expo-clipboard';
 import { router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
@@ -162,6 +162,13 @@ test('shows neither a secret nor an error after the confirmation is canceled or 
   server.failNext('vault/reveal', { status: 503 });
   await fireEvent.press(await screen.findByText('••••••••'));
   expect(await screen.findByRole('alert')).toHaveTextContent('Could not reach the server');
+  await press('Done');
+  await fireEvent.press(await screen.findByText('Website'));
+  const [sheet] = screen.container.queryAll(({ type }) => (type as string) === 'Modal');
+  within(sheet!).getByText('To publish the menu');
+  expect(within(sheet!).queryByRole('alert')).toBeNull();
+  await press('Done');
+  await fireEvent.press(await screen.findByText('The farm’s shop'));
 
   server.accounts.demo.confirmedAt = Date.now();
   const answer = server.holdAnswers('vault/reveal');

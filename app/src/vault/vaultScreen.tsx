@@ -50,6 +50,8 @@ function Vault({ target }: { target: SettingsTarget }) {
   const [selectedName, setSelectedName] = useState<string>();
   const [editor, setEditor] = useState<EditorRequest>();
   const [shown, setShown] = useState<{ title: string; revealed: VaultRevealed }>();
+  /** The item of the last action. */
+  const [actedOn, setActedOn] = useState<string>();
   const selected = items?.find(({ name }) => name === selectedName);
   const contacts = billingChoices(items ?? []);
 
@@ -89,6 +91,14 @@ function Vault({ target }: { target: SettingsTarget }) {
     if (isWanted() && isAppInForeground()) open();
     else allowPictures();
   };
+  const runFor = (item: BotSecretMetadata, ...[task, ...titles]: Parameters<typeof run>) =>
+    run(
+      () => {
+        setActedOn(item.name);
+        return task();
+      },
+      ...titles,
+    );
   const reveal = (item: BotSecretMetadata, use: (revealed: VaultRevealed) => void) => {
     const isWanted = captureView();
     const task = async () => {
@@ -101,7 +111,7 @@ function Vault({ target }: { target: SettingsTarget }) {
         if (isWanted() && !isIdentityConfirmationRequired(failure)) throw failure;
       }
     };
-    return run(task, t('Could not show the item'), NO_ALERT);
+    return runFor(item, task, t('Could not show the item'), NO_ALERT);
   };
   const openEditor = (request: EditorRequest) => {
     select();
@@ -113,7 +123,7 @@ function Vault({ target }: { target: SettingsTarget }) {
     if (!readable || !kind || busy) return;
     const open = (revealed?: VaultRevealed) => openEditor({ kind, item: readable, revealed });
     if (kind === 'login' || kind === 'card') void reveal(item, open);
-    else void run(() => openInPrivate(open));
+    else void runFor(item, () => openInPrivate(open));
   };
   const remove = async (item: BotSecretMetadata) => {
     const isSure = await confirmInAlert({
@@ -122,14 +132,16 @@ function Vault({ target }: { target: SettingsTarget }) {
       destructive: true,
     });
     if (!isSure) return;
-    await run(async () => {
+    const task = async () => {
       await vault.remove(item.name);
       setSelectedName((open) => (open === item.name ? undefined : open));
-    }, t('Could not remove the item'));
+    };
+    await runFor(item, task, t('Could not remove the item'));
   };
 
-  // While the sheet of an item is open, the sheet shows the error.
-  const failure = (selected ? undefined : error) ?? loadError;
+  // While the sheet of an item is open, the sheet shows its error.
+  const itemError = selected && selected.name === actedOn ? error : undefined;
+  const failure = (itemError ? undefined : error) ?? loadError;
   const retry = () => {
     setError(undefined);
     return vault.reload();
@@ -160,7 +172,7 @@ function Vault({ target }: { target: SettingsTarget }) {
           item={selected}
           billingTitle={contacts.find(({ key }) => key === selected.preview?.card?.billing)?.label}
           busy={busy}
-          error={error}
+          error={itemError}
           onClose={() => select()}
           onShow={() =>
             void reveal(selected, (revealed) =>
