@@ -3,6 +3,7 @@ import { redactSecrets } from '@wemblix/client/monitoring';
 import { errorStatus, errorText } from '@wemblix/client/server';
 import {
   type BillingChoice,
+  draftProblem,
   draftSave,
   draftSecrets,
   draftValue,
@@ -15,13 +16,17 @@ import {
   type VaultDraft,
   type VaultSave,
   variableName,
-  variableProblem,
   vaultItemTitle,
   vaultKindLabel,
   withoutSecrets,
 } from '@wemblix/client/vault';
-import type { t as translate } from '@wemblix/i18n';
-import { commandVariableName, type VaultKind, type VaultRevealed } from '@wemblix/schema/vault';
+import { dateLocaleForUi, type t as translate } from '@wemblix/i18n';
+import {
+  BOT_SECRET_VALUE_MAX_LENGTH,
+  commandVariableName,
+  type VaultKind,
+  type VaultRevealed,
+} from '@wemblix/schema/vault';
 import { useState } from 'react';
 import { Text } from 'react-native';
 
@@ -146,7 +151,7 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
         onEndEditing={endEditing}
         onSubmit={save}
       />
-      {kind === 'variable' && !item && <VariableProblem draft={draft} namesInUse={namesInUse} />}
+      <DraftProblem kind={kind} draft={draft} item={item} namesInUse={namesInUse} />
       {!ask && (
         <SettingsGroup>
           <FieldRow
@@ -186,17 +191,21 @@ function initialDraft(
   return contacts.some(({ key }) => key === draft.billing) ? draft : { ...draft, billing: '' };
 }
 
-function VariableProblem(props: { draft: VaultDraft; namesInUse?: readonly string[] }) {
-  const { draft, namesInUse } = props;
-  const { t } = useI18n();
-  const problem = variableProblem(draft, namesInUse);
+type DraftProblemProps = Pick<VaultItemEditorProps, 'kind' | 'item' | 'namesInUse'> & {
+  draft: VaultDraft;
+};
+
+function DraftProblem({ kind, draft, item, namesInUse }: DraftProblemProps) {
+  const { t, locale } = useI18n();
+  const problem = draftProblem(kind, draft, item, namesInUse);
   if (!problem) return null;
   const variable = `$${commandVariableName(variableName(draft))}`;
-  return (
-    <SettingsFooter>
-      {problem === 'reserved'
-        ? t('{variable} is reserved. Choose another name.', { variable })
-        : t('Use letters, numbers and _, starting with a letter.')}
-    </SettingsFooter>
-  );
+  const limit = new Intl.NumberFormat(dateLocaleForUi(locale)).format(BOT_SECRET_VALUE_MAX_LENGTH);
+  const texts = {
+    invalid: t('Use letters, numbers and _, starting with a letter.'),
+    reserved: t('{variable} is reserved. Choose another name.', { variable }),
+    header: 'Invalid custom headers',
+    long: t('{name} (over {limit})', { name: t('Value'), limit }),
+  };
+  return <SettingsFooter>{texts[problem]}</SettingsFooter>;
 }

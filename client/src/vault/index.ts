@@ -12,6 +12,7 @@ export {
   cardValue,
   contactValue,
   draftDestination,
+  draftProblem,
   draftSave,
   draftSecrets,
   draftValue,
@@ -26,7 +27,6 @@ export {
   type VaultSave,
   valueStarted,
   variableName,
-  variableProblem,
   withoutSecrets,
 } from './itemDraft';
 export {

@@ -1,4 +1,5 @@
 import {
+  BOT_SECRET_VALUE_MAX_LENGTH,
   BotSecretAuth,
   type BotSecretMetadata,
   BotSecretName,
@@ -123,7 +124,7 @@ export const variableName = ({ variable }: VaultDraft): string => variable.trim(
  * Checks the name of a new variable, once one is typed. Names in use count as reserved, because the
  * server would silently replace the stored secret.
  */
-export function variableProblem(
+function variableProblem(
   draft: VaultDraft,
   namesInUse: readonly string[] = [],
 ): 'invalid' | 'reserved' | undefined {
@@ -133,6 +134,21 @@ export function variableProblem(
   const variable = commandVariableName(name);
   const isTaken = namesInUse.some((used) => commandVariableName(used) === variable);
   return isTaken || commandVariableProblem(variable) ? 'reserved' : undefined;
+}
+
+/** Why a draft can't be saved, unless a field is just empty. */
+export function draftProblem(
+  kind: VaultKind,
+  draft: VaultDraft,
+  item?: ReadableVaultItem,
+  namesInUse?: readonly string[],
+): 'invalid' | 'reserved' | 'header' | 'long' | undefined {
+  if (draft.value.length > BOT_SECRET_VALUE_MAX_LENGTH) return 'long';
+  if (item) return undefined;
+  if (kind === 'variable') return variableProblem(draft, namesInUse);
+  const auth = apiAuth(draft);
+  const isHeaderTyped = kind === 'api_key' && auth.type === 'header' && auth.name !== '';
+  return isHeaderTyped && !v.is(BotSecretAuth, auth) ? 'header' : undefined;
 }
 
 const checked = <Schema extends v.GenericSchema>(schema: Schema, value: unknown) => {

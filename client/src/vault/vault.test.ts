@@ -3,6 +3,7 @@ import type { BotSecretAuth, BotSecretMetadata, VaultKind } from '@wemblix/schem
 import {
   billingChoices,
   confirmIdentityOnDevice,
+  draftProblem,
   draftSave,
   editableKind,
   emptyDraft,
@@ -20,7 +21,6 @@ import {
   typedCardBrand,
   typedSecrets,
   type VaultDraft,
-  variableProblem,
   vaultItemRows,
   vaultItemSubtitle,
   vaultItemTitle,
@@ -144,7 +144,19 @@ test.each([
   ['npm_token', undefined],
   ['', undefined],
 ])('a new variable may be called %j: %s', (variable, problem) => {
-  expect(variableProblem({ ...emptyDraft(), variable }, ['deploy-token'])).toBe(problem);
+  const draft = { ...emptyDraft(), variable };
+  expect(draftProblem('variable', draft, undefined, ['deploy-token'])).toBe(problem);
+});
+
+test.each([
+  ['x-api-key', 16_384, undefined],
+  ['x-api-key', 16_385, 'long'],
+  ['', 1, undefined],
+  ['X Api Key', 1, 'header'],
+  ['Cookie', 1, 'header'],
+])('an API key in the header %j with %i characters: %s', (headerName, length, problem) => {
+  const draft = { ...emptyDraft(), headerName, value: '1'.repeat(length) };
+  expect(draftProblem('api_key', { ...draft, apiAuth: 'header' })).toBe(problem);
 });
 
 test('updating an item keeps its name, and its secret if none is typed', () => {
