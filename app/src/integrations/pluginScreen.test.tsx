@@ -25,17 +25,23 @@ afterEach(async () => {
   await server.stop();
 });
 
-test('removes a plugin whose record is from another version, and reports a failure after leaving', async () => {
-  const { entries, installs } = server.world.plugins;
-  const { source, installedSource, name } = entries.find((entry) => entry.name === 'brew')!;
+const routes = { _layout: () => <Stack />, index: () => <Text>Home</Text>, plugin: PluginRoute };
+
+async function installed(wanted: string) {
+  const { entries } = server.world.plugins;
+  const { source, installedSource, name } = entries.find((entry) => entry.name === wanted)!;
   const { digest: pluginDigest } = await rpc('capabilities/pluginPreview', { source });
   const install = await rpc('capabilities/install', { kind: 'plugin', name, source, pluginDigest });
+  return { install, params: { source, installedSource, name } };
+}
+
+test('removes a plugin whose record is from another version, and reports a failure after leaving', async () => {
+  const { installs } = server.world.plugins;
+  const { install, params } = await installed('brew');
   installs.set(install.id, { ...install, config: { ...install.config, format: 'newer' } });
 
-  const routes = { _layout: () => <Stack />, index: () => <Text>Home</Text>, plugin: PluginRoute };
   await renderRouter(routes, { initialUrl: '/' });
   jest.useRealTimers();
-  const params = { source, installedSource, name };
   const remove = async () => {
     await act(() => router.push({ pathname: '/plugin', params }));
     await waitFor(() => expect(screen.getByRole('button', { name: 'Remove' })).toBeEnabled());
@@ -55,4 +61,15 @@ test('removes a plugin whose record is from another version, and reports a failu
   await remove();
   await screen.findByRole('button', { name: 'Connect' });
   expect(installs.size).toBe(0);
+});
+
+test('a plugin that another device has removed can be installed again', async () => {
+  const { params } = await installed('shelf');
+  await renderRouter(routes, { initialUrl: `/plugin?${new URLSearchParams(params)}` });
+  jest.useRealTimers();
+  const removal = await screen.findByRole('button', { name: 'Remove skills' });
+  server.world.plugins.installs.clear();
+  await fireEvent.press(removal);
+  await screen.findByText('This plugin is gone');
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Connect' })).toBeEnabled());
 });

@@ -103,7 +103,11 @@ export function usePlugin(params: PluginRouteParams) {
     if (busy) return;
     setBusyKey(key);
     const taskAndReload = async () => {
-      await task();
+      await task().catch((failure) => {
+        // Another device may have removed the plugin.
+        if (!mayHaveArrived(failure)) void reload();
+        throw failure;
+      });
       await reload();
     };
     await run(taskAndReload, fallback, alertTitle);
