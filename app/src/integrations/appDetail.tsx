@@ -34,7 +34,9 @@ export function AppDetail({ integrations, app, onClose }: AppDetailProps) {
   const isConnecting = data.busyKey === catalogItemKey(app);
   const isUninstalling = data.busyKey === uninstallingKey(app);
   const uninstall = async () => {
-    if (await apps.uninstall(app)) onClose();
+    if (!(await apps.uninstall(app))) return;
+    // Another device may have connected an account meanwhile.
+    if (catalogItemAccounts(state.getSnapshot().connections, app).length === 0) onClose();
   };
   return (
     <>

@@ -46,6 +46,22 @@ test('a late response to "Uninstall" closes only the page of that app', async ()
   screen.getByLabelText('Add another Public holidays');
 });
 
+test('"Uninstall" leaves the page open if another device has connected an account meanwhile', async () => {
+  const { connections } = server.world;
+  const [calendar] = connections.list();
+  await open();
+  await press('Added', 0);
+  const answer = server.holdAnswers('connections/revoke');
+  await press('Uninstall');
+  await isRequested('connections/revoke');
+  const { connectionId } = connections.begin({ ...calendar!, displayName: 'Work' }, server.address);
+  Object.assign(connections.find(connectionId), { status: 'connected' });
+  answer();
+  await screen.findByRole('button', { name: 'Remove Work' });
+  await press('Uninstall');
+  await screen.findByRole('button', { name: 'Add custom' });
+});
+
 test('a source that is being added can’t be left behind', async () => {
   await open();
   await press('Add custom');
