@@ -1,4 +1,4 @@
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, QueryObserver } from '@tanstack/react-query';
 
 import {
   clearSessionToken,
@@ -73,16 +73,24 @@ test('a query that starts during a token change uses the new token', async () =>
   await rotation;
 });
 
-test('removes only the queries of the given space', () => {
+test('removes only the queries of the given space that no screen shows', () => {
   const reads = [
     rpcQuery('bots/list', undefined, 's1'),
     rpcQuery('bots/list', undefined, 's2'),
     accountRpcQuery('bots/list'),
+    rpcQuery('groups/list', undefined, 's1'),
   ];
   for (const { queryKey } of reads) queryClient.setQueryData(queryKey, []);
+  const shown = new QueryObserver(queryClient, {
+    queryKey: reads[3]?.queryKey ?? [],
+    enabled: false,
+  });
+  const unsubscribe = shown.subscribe(() => {});
   removeSpaceQueries(['s1']);
+  unsubscribe();
   expect(reads.map(({ queryKey }) => queryClient.getQueryData(queryKey))).toEqual([
     undefined,
+    [],
     [],
     [],
   ]);

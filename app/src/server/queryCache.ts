@@ -1,4 +1,10 @@
-import { CancelledError, hashKey, QueryClient, type QueryKey } from '@tanstack/react-query';
+import {
+  CancelledError,
+  hashKey,
+  type Query,
+  QueryClient,
+  type QueryKey,
+} from '@tanstack/react-query';
 import { t } from '@wemblix/i18n';
 import type { ProcedureInput, ProcedureName, ProcedureReply } from '@wemblix/schema/contract';
 
@@ -79,6 +85,8 @@ function scopedQuery<Name extends ProcedureName>(
   };
 }
 
+const isUnused = (query: Query): boolean => query.getObserversCount() === 0;
+
 export const clearQueries = (): void => queryClient.clear();
 
 /**
@@ -86,7 +94,7 @@ export const clearQueries = (): void => queryClient.clear();
  * the server may have rejected pending requests with the old token.
  */
 export function renewQueries(): void {
-  queryClient.removeQueries({ predicate: (query) => query.getObserversCount() === 0 });
+  queryClient.removeQueries({ predicate: isUnused });
   // Without data, a refetch would wait for the pending request instead of replacing it.
   void queryClient.resetQueries({
     type: 'active',
@@ -95,9 +103,12 @@ export function renewQueries(): void {
   void queryClient.invalidateQueries();
 }
 
+/** Keeps what open screens show: without its record, an editor would lose unsaved changes. */
 export function removeSpaceQueries(spaceIds: readonly string[]): void {
   const spaces = new Set(spaceIds.map((spaceId) => `space:${spaceId}`));
-  queryClient.removeQueries({ predicate: ({ queryKey }) => spaces.has(String(queryKey[2])) });
+  queryClient.removeQueries({
+    predicate: (query) => isUnused(query) && spaces.has(String(query.queryKey[2])),
+  });
 }
 
 /** The latest forced read of each key. */
