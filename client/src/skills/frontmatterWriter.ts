@@ -10,7 +10,8 @@ import { jsonOnOneLine } from './jsonOnOneLine';
 
 export type Json = string | number | boolean | null | Json[] | { [key: string]: Json };
 
-const SPECIAL_CHARACTERS = /[#{}[\],&*?|>!%@`]|^["']/;
+/** Other YAML parsers take "- " at the start for a list, and a colon at the end for a map. */
+const SPECIAL_CHARACTERS = /[#{}[\],&*?|>!%@`]|^["']|^-(?: |$)|:$/;
 
 function literalBlock(text: string): string {
   const content = withoutFinalLineFeeds(text);

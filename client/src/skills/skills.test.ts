@@ -82,6 +82,16 @@ test('parses a written document back unchanged', () => {
   );
 });
 
+test.each([
+  ['Use this when:', '"Use this when:"'],
+  ['- one', '"- one"'],
+  ['-', '"-"'],
+  ['-one:two', '-one:two'],
+])('writes %j so that other YAML parsers accept it', (description, written) => {
+  const source = buildSkillMd({ name: 'Demo', description, body: '' });
+  expect(source).toContain(`\ndescription: ${written}\n`);
+});
+
 test('writes the keys in order', () => {
   const skill = { name: ' Demo ', description: 'Shows', body: 'Steps' };
   const frontmatter = { beta: [1, 2], Zeta: null, alpha: 'one\ntwo\n', name: 'Other' };
