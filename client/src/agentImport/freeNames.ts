@@ -30,9 +30,7 @@ const isPlainYamlText = (name: string): boolean =>
   !/^(?:true|false|null|yes|no|on|off|\d+(?:\.\d*)?)$/i.test(name);
 
 const LINE_BREAK = '(?:\\r\\n|\\r(?!\\n)|\\n)';
-const FRONT_MATTER = new RegExp(
-  `^(\\uFEFF?---${LINE_BREAK})([\\s\\S]*?)${LINE_BREAK}---(?=[\\r\\n]|$)`,
-);
+const FRONT_MATTER = new RegExp(`^(\\uFEFF?---${LINE_BREAK})([\\s\\S]*?)${LINE_BREAK}---`);
 const NAME_KEY = /(?:^|[\r\n])name[ \t]*:/;
 const ONE_LINE = /^[^\r\n]*/;
 /** A line and the following lines that are indented or empty. */

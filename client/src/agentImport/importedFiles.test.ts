@@ -101,6 +101,7 @@ test.each([
   ['---\nname: Old  \r\nb: 1\n---\nname: x', 'New 1.0', '---\nname: New 1.0\r\nb: 1\n---\nname: x'],
   ['---\r\nname: >\r\n  Old\r\n\r\nb: 1\r\n---', 'Yes', '---\r\nname: "Yes"\r\nb: 1\r\n---'],
   ['---\na:\n  name: x\nname: |-\n  Old\n---\n', '12', '---\na:\n  name: x\nname: "12"\n---\n'],
+  ['---\nname: Old\n--- \nname: x\n---', 'New', '---\nname: New\n--- \nname: x\n---'],
   ['name: Old', 'New', 'name: Old'],
 ])('renames %j to %s', (text, name, renamed) => {
   expect(renameSkillMd(text, name)).toBe(renamed);
