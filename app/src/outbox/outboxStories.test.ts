@@ -71,6 +71,7 @@ test('a thousand random sequences of events', async () => {
       () => story.write(0),
       () => story.write(below(2), 0, 'bot-otto'),
       () => story.delete(below(20)),
+      () => random() < 0.3 && story.signOut(),
       () => {
         story.runningApp();
         stopAfter(below(30));

@@ -1,3 +1,5 @@
+import { withAbort } from '@wemblix/client/server';
+
 import type { DeliveryRequest } from '../deliverSend';
 import { createOutbox } from '../outbox';
 import { outboxDisk } from '../outboxDisk';
@@ -119,10 +121,11 @@ export function createStory(network: {
     const life = { hasEnded: false, isReachable: true, scope: { ...SCOPE } as OutboxScope | null };
     const hasEnded = () => life.hasEnded || isStopped();
 
-    async function request(
+    async function answerOf(
       procedure: Parameters<typeof server.answer>[0],
       input: { clientNonce?: string },
     ) {
+      if (hasEnded()) return NEVER;
       if (input.clientNonce?.split(':').some((part) => deleted.has(part)))
         sentAfterDeletion.push(`${procedure} ${input.clientNonce}`);
       const fault = network.faultOf(requests++);
@@ -141,6 +144,13 @@ export function createStory(network: {
       await travel('cutAfter', 'endAfter');
       return answer;
     }
+
+    /** The server may still process an aborted request. */
+    const request = (
+      procedure: Parameters<typeof answerOf>[0],
+      input: { clientNonce?: string },
+      { signal }: { signal: AbortSignal },
+    ) => withAbort(answerOf(procedure, input), signal);
 
     /** A terminated app must not write to the files of the next one. */
     const disk = new Proxy(outboxDisk, {
@@ -178,6 +188,17 @@ export function createStory(network: {
     return app;
   }
 
+  /** Notes which messages have been deleted: a crash may prevent that. */
+  function noteDeletion(remove: () => void) {
+    const before = runningApp().outbox.unsentSends();
+    remove();
+    const kept = runningApp()
+      .outbox.unsentSends()
+      .map(({ clientNonce }) => clientNonce);
+    for (const { clientNonce, payload } of before)
+      if (!kept.includes(clientNonce)) deleted.set(clientNonce, payload.plan.trimmed);
+  }
+
   return {
     runningApp,
     restart,
@@ -185,6 +206,7 @@ export function createStory(network: {
     write(fileCount: number, routineCount = 0, chat = CHAT) {
       const { scope, outbox } = runningApp();
       if (!scope) return;
+      outbox.restoreUnsentSends();
       const text = `message ${written.length} to ${chat}`;
       const name = (what: string) => (_: unknown, index: number) => `${what} ${index} of ${text}`;
       const message = {
@@ -206,13 +228,10 @@ export function createStory(network: {
       const { outbox } = runningApp();
       const unsent = outbox.unsentSends();
       const entry = unsent[position % unsent.length];
-      if (!entry) return;
-      outbox.discard(entry);
-      const isKept = runningApp()
-        .outbox.unsentSends()
-        .some(({ clientNonce }) => clientNonce === entry.clientNonce);
-      if (!isKept) deleted.set(entry.clientNonce, entry.payload.plan.trimmed);
+      if (entry) noteDeletion(() => outbox.discard(entry));
     },
+    /** Ends the session, which deletes all messages. */
+    signOut: () => noteDeletion(runningApp().outbox.clearUnsentSends),
     /**
      * Ends all faults and returns the expected and the received messages, without deleted ones: they may
      * have arrived before.
@@ -221,6 +240,7 @@ export function createStory(network: {
       const life = runningApp();
       stopAfter(Number.POSITIVE_INFINITY);
       Object.assign(life, { isReachable: true, scope: { ...SCOPE } });
+      life.outbox.restoreUnsentSends();
       await life.outbox.sendWaitingMessages();
       const isKept = (name: string) => ![...deleted.values()].some((text) => name.endsWith(text));
       const keptOf = ({ messages, files, routines }: Parameters<typeof byChat>[0]) =>
