@@ -2,9 +2,8 @@ const REDACTED = '[Redacted]';
 
 const names = (list: string) => new Set(list.trim().split(/\s+/));
 const SENSITIVE_FIELDS = names(`email prompt message messages body content text blocks parts input
-  output stdout stderr arguments transcript completion html markdown query rawheaders headers passwd
-  api_key`);
-const SENSITIVE_WORDS = /password|secret|token|authorization|cookie|credential|apikey/;
+  output stdout stderr arguments transcript completion html markdown query rawheaders headers passwd`);
+const SENSITIVE_WORDS = /password|secret|token|authorization|cookie|credential|api_?key/;
 const CARD_FIELDS = names(`number cardnumber creditcardnumber ccnumber cardnum ccnum cardno pan
   primaryaccountnumber cvc cvc2 cvv cvv2 cvn csc securitycode cardsecuritycode cardcvc cardcvv
   cardcode`);
