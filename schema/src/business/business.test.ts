@@ -76,7 +76,7 @@ test.each<[string, v.GenericSchema, unknown[], unknown[]]>([
     'the values of a template',
     InboxTemplateValuesSchema,
     [{}, { name: '' }],
-    [{ '': 'a' }, { ['n'.repeat(61)]: 'a' }, { name: 'a'.repeat(1001) }],
+    [{ '': 'a' }, { ['n'.repeat(61)]: 'a' }, { name: 'a'.repeat(1001) }, { name: 1 }, ['a'], null],
   ],
   [
     'a change of a campaign',
@@ -114,6 +114,11 @@ test.each<[string, v.GenericSchema, unknown[], unknown[]]>([
   const isTaken = (value: unknown) => v.is(schema, value);
   expect(taken.filter((value) => !isTaken(value))).toEqual([]);
   expect(refused.filter(isTaken)).toEqual([]);
+});
+
+test('a variable of a template may have the name of a built-in property', () => {
+  const values = { constructor: 'Ana', prototype: 'B2' };
+  expect(v.parse(InboxTemplateValuesSchema, values)).toEqual(values);
 });
 
 test('unknown fields with secrets are dropped', () => {

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { Id, IsoDate, listOf, text, trimmedText, wholeNumber } from '../shared/fields';
+import { Id, IsoDate, listOf, namedTexts, text, trimmedText, wholeNumber } from '../shared/fields';
 
 export const INBOX_REPLY_MAX_LENGTH = 4000;
 export const INBOX_CONVERSATIONS_PAGE_MAX = 50;
@@ -222,7 +222,7 @@ export const InboxReplyInputSchema = v.object({
 export type InboxReplyInput = v.InferInput<typeof InboxReplyInputSchema>;
 
 /** Values of template variables by name. */
-export const InboxTemplateValuesSchema = v.record(text(1, 60), text(0, 1000));
+export const InboxTemplateValuesSchema = namedTexts(text(1, 60), text(0, 1000));
 export type InboxTemplateValues = v.InferInput<typeof InboxTemplateValuesSchema>;
 
 export const InboxSendTemplateInputSchema = v.object({

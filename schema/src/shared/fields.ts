@@ -46,6 +46,20 @@ export const rules = <T>(test: (value: T, refuse: Refuse<T>) => void) =>
     });
   });
 
+/** Texts by name. Unlike `v.record`, it keeps names such as "constructor". @internal */
+export const namedTexts = (name: AnySchema, value: AnySchema) =>
+  v.pipe(
+    v.custom<Record<string, string>>(
+      (input) => typeof input === 'object' && input !== null && !Array.isArray(input),
+      'Expected an object',
+    ),
+    rules((texts, refuse) => {
+      for (const [key, text] of Object.entries(texts))
+        for (const { issues = [] } of [v.safeParse(name, key), v.safeParse(value, text)])
+          for (const { message } of issues) refuse(message, key);
+    }),
+  );
+
 /** Removes keys with the value undefined. @internal */
 export const withoutUndefined = <T extends object>(record: T) =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
