@@ -37,6 +37,9 @@ function useProtectedFocus(frame: RefObject<HTMLIFrameElement | null>, onFailure
   };
 }
 
+/** Returns the frame of the document. Before it exists, browsers throw on access to `frames[0]`. */
+const innerFrame = (outer?: Window | null) => (outer?.length ? outer.frames[0] : undefined);
+
 export function DocumentWebView(props: DocumentWebViewProps) {
   const frame = useRef<HTMLIFrameElement>(null);
   const allowFocus = useProtectedFocus(frame, props.onFailure);
@@ -46,12 +49,12 @@ export function DocumentWebView(props: DocumentWebViewProps) {
   };
   const { reloads, markup, handleReport } = useFramedDocument({ ...props, onPress });
   useImperativeHandle(props.ref, () => ({
-    run: (script) => frame.current?.contentWindow?.frames[0]?.postMessage({ run: script }, '*'),
+    run: (script) => innerFrame(frame.current?.contentWindow)?.postMessage({ run: script }, '*'),
   }));
   useEffect(() => {
     const listen = (event: MessageEvent) => {
       const outer = frame.current?.contentWindow;
-      if (outer && (event.source === outer || event.source === outer.frames[0]))
+      if (outer && (event.source === outer || event.source === innerFrame(outer)))
         handleReport(() => event.data);
     };
     window.addEventListener('message', listen);
