@@ -6,6 +6,7 @@ import { useI18n } from '../appearance/language';
 import { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
 import { fetchAccountSecurity } from '../server/signInRequests';
+import { useSelectedSpaceId } from '../session/selectedSpace';
 import { SettingsPage } from '../settings/settingsPage';
 import { continueWithSso } from '../signIn/singleSignOn';
 import { activeOrganization, useOrganizationsRead } from '../spaces/organizations';
@@ -40,6 +41,7 @@ export function AccountScreen() {
   const usage = useServerRead(['usage/summary'], () => rpc('usage/summary'));
   const security = useServerRead(['accountSecurity'], fetchAccountSecurity);
   const organizations = useOrganizationsRead();
+  const spaceId = useSelectedSpaceId();
   const { data: me } = account;
 
   const [notifications] = useState(createNotificationSettings);
@@ -72,7 +74,7 @@ export function AccountScreen() {
             {organizations.data && (
               <SettingsRow
                 title={t('Organization')}
-                value={activeOrganization(organizations.data)?.name}
+                value={activeOrganization(organizations.data, spaceId)?.name}
                 chevron="right"
                 onPress={() => router.navigate('/organization')}
               />

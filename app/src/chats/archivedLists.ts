@@ -1,16 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import type { Bot } from '@wemblix/schema/bots';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 
 import { useAppForeground } from '../platform/appForeground';
 import { accountQueryKey, queryClient } from '../server/queryCache';
+import { useAccountQuery } from '../server/serverRead';
 import { useServerReturn } from '../server/serverReturn';
-import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
-import {
-  currentSessionGeneration,
-  sessionReady,
-  subscribeSessionGeneration,
-} from '../session/sessionToken';
+import { sessionReady } from '../session/sessionToken';
 import {
   type ArchivedChatLists,
   archivedChatCounts,
@@ -47,15 +43,13 @@ const hasFailed = ({ bots, groups }: ArchivedChatLists) => !bots && !groups;
  * or the app or the server returns.
  */
 export function useArchivedChats(enabled: boolean, { isFresh = false } = {}) {
-  'use no memo'; // The query key changes with server and session.
-  useSyncExternalStore(subscribeApiBase, currentApiBase);
-  useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
+  const query = useAccountQuery(archivedQuery);
   const isInForeground = useAppForeground();
   // If only some lists fail, refetching at once might never end.
   const needsRefetch = (lists = NOT_LOADED) => isFresh || hasFailed(lists);
   const { data = NOT_LOADED, refetch } = useQuery(
     {
-      ...archivedQuery(),
+      ...query,
       enabled: enabled && isInForeground,
       staleTime: ({ state }) => (needsRefetch(state.data) ? 0 : STALE_AFTER_MS),
     },

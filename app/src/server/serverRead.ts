@@ -1,9 +1,11 @@
 import { CancelledError, hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
 import { errorText, hasServerFailed, isOfflineText, retryDelayMs } from '@wemblix/client/server';
 import { useIsFocused } from 'expo-router';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 
 import { useAppForeground } from '../platform/appForeground';
+import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
+import { currentUserGeneration, subscribeSessionGeneration } from '../session/sessionToken';
 import { shownSpaceId } from '../session/spaceSelection';
 import { useAppReturn } from './appReturn';
 import { fetchFresh, queryClient, spaceQueryKey } from './queryCache';
@@ -44,6 +46,14 @@ interface ReadOptions {
 export function useOpenedSpaceKey(...key: QueryKey): QueryKey {
   const [space] = useState(() => spaceQueryKey(shownSpaceId()));
   return [...space, ...key];
+}
+
+/** Returns a query of the account, whose key changes with the server and the user. */
+export function useAccountQuery<Query>(createQuery: () => Query): Query {
+  'use no memo'; // `createQuery` reads both from outside of React.
+  useSyncExternalStore(subscribeApiBase, currentApiBase);
+  useSyncExternalStore(subscribeSessionGeneration, currentUserGeneration);
+  return createQuery();
 }
 
 /**

@@ -1,16 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { settleDeletion } from '@wemblix/client/server';
-import { useSyncExternalStore } from 'react';
 
-import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
-import {
-  currentSessionGeneration,
-  loadSessionToken,
-  subscribeSessionGeneration,
-} from '../session/sessionToken';
+import { loadSessionToken } from '../session/sessionToken';
 import { rpc } from './procedureCall';
 import { accountRpcQuery, fetchFresh, queryClient, writeSaved } from './queryCache';
-import { useQueryRead } from './serverRead';
+import { useAccountQuery, useQueryRead } from './serverRead';
 
 // Sites whose links open without a confirmation.
 
@@ -19,24 +13,14 @@ const NO_SITES: Sites = [];
 
 export const trustedLinkSitesRead = () => accountRpcQuery('trustedLinkSites/list');
 
-/** Rerenders when the key of the query changes. Callers need 'use no memo', too. */
-function useSession() {
-  useSyncExternalStore(subscribeApiBase, currentApiBase);
-  useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
-}
-
 /** Returns the sites, and refetches them like other data of a screen. */
-export function useTrustedSitesRead(): Sites {
-  'use no memo';
-  useSession();
-  return useQueryRead(trustedLinkSitesRead()).data ?? NO_SITES;
-}
+export const useTrustedSitesRead = (): Sites =>
+  useQueryRead(useAccountQuery(trustedLinkSitesRead)).data ?? NO_SITES;
 
 /** Returns the cached sites; never sends a request. */
 export function useTrustedLinkSites(): Sites {
-  'use no memo';
-  useSession();
-  const { data } = useQuery({ ...trustedLinkSitesRead(), enabled: false }, queryClient);
+  const query = useAccountQuery(trustedLinkSitesRead);
+  const { data } = useQuery({ ...query, enabled: false }, queryClient);
   return data ?? NO_SITES;
 }
 

@@ -3,12 +3,9 @@ import { errorStatus } from '@wemblix/client/server';
 import { type Organization, organizationOfSpace } from '@wemblix/client/spaces';
 import { createObservableStore } from '@wemblix/client/state';
 import type { OrganizationList } from '@wemblix/schema/contract';
-import { useSyncExternalStore } from 'react';
 
 import { accountRpcQuery, fetchFresh, queryClient } from '../server/queryCache';
-import { useQueryRead } from '../server/serverRead';
-import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
-import { currentSessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
+import { useAccountQuery, useQueryRead } from '../server/serverRead';
 import { shownSpaceId } from '../session/spaceSelection';
 import type { MenuAction } from '../ui/menu';
 
@@ -30,26 +27,15 @@ export const organizationSwitchEpoch = epoch.getSnapshot;
 export const subscribeOrganizationSwitch = epoch.subscribe;
 export const noteOrganizationSwitch = (): void => epoch.update((count) => count + 1);
 
-/** Rerenders when server, session or organization changes. Callers need 'use no memo', too. */
-function useOrganizationScope() {
-  useSyncExternalStore(subscribeApiBase, currentApiBase);
-  useSyncExternalStore(subscribeSessionGeneration, currentSessionGeneration);
-  useSyncExternalStore(subscribeOrganizationSwitch, organizationSwitchEpoch);
-}
-
 export function useOrganizations(enabled = true) {
-  'use no memo';
-  useOrganizationScope();
-  const { data, error, refetch } = useQuery({ ...organizationsQuery(), enabled }, queryClient);
+  const query = useAccountQuery(organizationsQuery);
+  const { data, error, refetch } = useQuery({ ...query, enabled }, queryClient);
   return { data, error, refetch };
 }
 
 /** Like `useOrganizations`, but refetches the list like other data of a screen. */
-export function useOrganizationsRead() {
-  'use no memo';
-  useOrganizationScope();
-  return useQueryRead(accountRpcQuery(LIST));
-}
+export const useOrganizationsRead = () =>
+  useQueryRead(useAccountQuery(() => accountRpcQuery(LIST)));
 
 /** Preloads the list. Never rejects. */
 export const ensureOrganizations = (): Promise<void> =>
