@@ -21,10 +21,8 @@ interface MentionLists {
 interface MentionCatalogState extends MentionLists {
   /** Identifies the conversation, server, session and space of the lists. */
   scope: string;
-  /** Set once loading was requested, and reset if it fails. */
+  /** Set once loading was requested. Reset if it fails, or when the user leaves the conversation. */
   activation?: object;
-  /** Set when the user leaves the conversation: the lists are shown until new ones have loaded. */
-  isOutdated?: boolean;
 }
 
 const NOTHING: MentionLists = { routines: [], connectors: [] };
@@ -46,7 +44,7 @@ export function useThreadMentionCatalog(
   if (state.scope !== scope) setState({ ...NOTHING, scope });
 
   useEffect(() => {
-    if (!isVisible) setState((current) => ({ ...current, isOutdated: true }));
+    if (!isVisible) setState((current) => ({ ...current, activation: undefined }));
   }, [isVisible]);
 
   const { activation } = state;
@@ -71,9 +69,7 @@ export function useThreadMentionCatalog(
     ...(state.scope === scope && bots.length ? state : NOTHING),
     onMentionRequested: () =>
       setState((current) =>
-        current.scope === scope && (!current.activation || current.isOutdated)
-          ? { ...current, activation: {}, isOutdated: false }
-          : current,
+        current.scope === scope && !current.activation ? { ...current, activation: {} } : current,
       ),
   };
 }
