@@ -1,11 +1,14 @@
 let session = 0;
 
-/** Called when the session changes: earlier tasks must not send further requests. */
+/** Called when the user or the server changes: earlier tasks must not send further requests. */
 export const endSessionTasks = (): void => {
   session += 1;
 };
 
-/** For tasks of several requests. The returned function returns false after the session has changed. */
+/**
+ * For tasks of several requests. The returned function returns false after a change of user or server,
+ * but not after a new token of the same user.
+ */
 export function captureSession(): () => boolean {
   const own = session;
   return () => own === session;
