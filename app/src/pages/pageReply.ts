@@ -1,4 +1,4 @@
-import { currentSessionGeneration } from '../session/sessionToken';
+import { captureUser } from '../session/requestScope';
 
 /** Text that the user wrote on a page, for the conversation of the page. */
 export interface PageReply {
@@ -6,17 +6,17 @@ export interface PageReply {
   page: { id: string; title: string };
 }
 
-let offered: { threadKey: string; reply: PageReply; session: number } | undefined;
+let offered: { threadKey: string; reply: PageReply; isSameUser: () => boolean } | undefined;
 
 /** `threadKey` is the ID of the group or bot. */
 export function offerPageReply(threadKey: string, reply: PageReply): void {
-  offered = { threadKey, reply, session: currentSessionGeneration() };
+  offered = { threadKey, reply, isSameUser: captureUser() };
 }
 
-/** Returns and removes the reply for a conversation, unless it is from an earlier session. */
+/** Returns and removes the reply for a conversation, unless it is from another user. */
 export function takePageReply(threadKey: string): PageReply | undefined {
   if (offered?.threadKey !== threadKey) return undefined;
-  const { reply, session } = offered;
+  const { reply, isSameUser } = offered;
   offered = undefined;
-  return session === currentSessionGeneration() ? reply : undefined;
+  return isSameUser() ? reply : undefined;
 }
