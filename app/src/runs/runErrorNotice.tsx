@@ -1,6 +1,5 @@
 import { fontWeight } from '@wemblix/client/appearance';
 import { resetDay } from '@wemblix/client/runs';
-import { serverNow } from '@wemblix/client/state';
 import { dateLocaleForUi } from '@wemblix/i18n';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -15,7 +14,7 @@ interface ThreadErrorNoticeProps {
   error?: string | null;
   /** Short version of the error, shown first. */
   summary?: string | null;
-  /** When a usage limit is reset, in milliseconds since the epoch. */
+  /** When a usage limit will be reset, in milliseconds since the epoch. */
   resetAt?: number | null;
   onDetails?: () => void;
   /** A button that helps to solve the problem. */
@@ -27,17 +26,13 @@ const SYMBOL_WIDTH = 18;
 const GAP = 8;
 
 export function ThreadErrorNotice(props: ThreadErrorNoticeProps) {
-  // Compares `resetAt` with the current time, so the result must not be memoized.
-  'use no memo';
   const { error, summary, resetAt, onDetails, action } = props;
   const { t, locale } = useI18n();
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
   const scale = useTextScale();
   const resets =
-    resetAt &&
-    resetAt > serverNow() &&
-    t('Resets {date}.', { date: resetDay(resetAt, dateLocaleForUi(locale)) });
+    resetAt && t('Resets {date}.', { date: resetDay(resetAt, dateLocaleForUi(locale)) });
   const headline = summary || error;
   const more = summary ? error : undefined;
   const details = summary ? onDetails : undefined;

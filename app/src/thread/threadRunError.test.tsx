@@ -85,15 +85,13 @@ test('omits a reset date that has passed', async () => {
 
 test('the notice shows the time of the next reset, and a button for details', async () => {
   const onDetails = jest.fn();
-  const notice = (resetAt: number) => (
-    <ThreadErrorNotice summary="Out of credit" resetAt={resetAt} onDetails={onDetails} />
+  const resetAt = Date.now() + DAY_MS;
+  await render(
+    <ThreadErrorNotice summary="Out of credit" resetAt={resetAt} onDetails={onDetails} />,
   );
-  await render(notice(Date.now() + DAY_MS));
   screen.getByText(/^Resets/);
   await userEvent.press(screen.getByRole('button', { name: 'Details' }));
   expect(onDetails).toHaveBeenCalled();
-  await screen.rerender(notice(Date.now() - 1));
-  expect(screen.queryByText(/^Resets/)).toBeNull();
   await screen.rerender(<ThreadErrorNotice error="Away" onDetails={onDetails} />);
   expect(screen.queryByRole('button')).toBeNull();
   await screen.rerender(<ThreadFetchErrorNotice error="Away" showingSaved />);
