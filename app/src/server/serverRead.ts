@@ -164,6 +164,7 @@ function useRefetch(
       const isNetworkError = isOfflineText(text) && retryMs === undefined;
       const mayRecover = isAutomatic && cached !== undefined && isNetworkError;
       setFailure((previous) => {
+        // An error that is already shown stays.
         const isShown = previous?.cached === cached && !previous?.isTentative;
         return { text, cause: error, cached, retryMs, isTentative: mayRecover && !isShown };
       });
@@ -183,9 +184,10 @@ function useRefetch(
     if (isFocused) refetchIfStale();
   }, [isFocused, enabled, hash]);
   useAppReturn(() => {
-    // Don't restart the first request: it may be a long download.
-    // The server may have been unreachable only before the app went to the background.
-    if (failed || cachedData() !== undefined) refetchIfStale({ isReachable: true });
+    // The first request isn't restarted, since it may be a long download.
+    const isFirstPending = !failed && cachedData() === undefined;
+    // The connection may have been lost only while the app was in the background.
+    if (!isFirstPending) refetchIfStale({ isReachable: true });
   });
   const isInForeground = useAppForeground();
   const needsSecondAttempt = isFocused && isInForeground && failed?.isTentative;

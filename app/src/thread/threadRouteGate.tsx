@@ -72,6 +72,7 @@ function useSpaceOfRoute(spaceId: string | undefined): 'ready' | 'switching' | '
     if (focused && spaceId && spaceId !== shownSpaceId() && isSpaceListed(spaceId))
       void select(spaceId);
     const liveSpaceId = shownSpaceId();
+    // Also when the screen has just opened: its space may have been selected above.
     setSpace((current) =>
       threadRouteSpaceOnFocus({ ...current, focused, appliedFocus: false, liveSpaceId }),
     );
