@@ -53,7 +53,7 @@ export function createAppActions(state: IntegrationsState) {
         busyKey: catalogItemKey(app),
         fallback: t('Could not connect'),
         isCancelable: true,
-      } as const;
+      };
       return act(action, async ({ call, spaceId, isCurrent }) => {
         try {
           const outcome = await connectCatalogItem(app, getSnapshot().connections, {

@@ -62,7 +62,7 @@ interface Action {
   /** Error text if the error has no user-facing message. */
   fallback: string;
   /** Leaving the screen cancels the action. The errors of others are then shown in an alert. */
-  isCancelable?: true;
+  isCancelable?: boolean;
 }
 
 /**
