@@ -45,7 +45,7 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
   const field = useRef<TextInput>(null);
   /**
    * Refocuses the field when a tap on the page has blurred it, until the user hides the keyboard.
-   * With a hardware keyboard, none appears.
+   * A hardware keyboard can't be hidden, so the field then always gets its focus back.
    */
   const keepsFocus = useRef(false);
   const [isFocused, setFocused] = useState(false);

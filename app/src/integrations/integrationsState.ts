@@ -61,7 +61,7 @@ interface Action {
   errorField?: ErrorField;
   /** Error text if the error has no user-facing message. */
   fallback: string;
-  /** Leaving the screen cancels the action. The errors of others are then shown in an alert. */
+  /** Leaving the screen cancels the action. Other actions continue, and show errors in an alert. */
   isCancelable?: boolean;
 }
 

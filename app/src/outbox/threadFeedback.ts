@@ -56,7 +56,7 @@ export function useThreadFeedback(
     );
 
   const error = isOfThisThread ? failure.text : null;
-  // Only a refresh clears the other errors, and an outage may end without one.
+  // Other errors are cleared by the next refresh, but an outage may end without one.
   useOfflineError(error ?? undefined, () => setErrorOf(threadKey, null));
 
   return {

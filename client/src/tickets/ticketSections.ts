@@ -13,7 +13,7 @@ const LABELS: Readonly<Record<TicketStatus, MessageKey>> = {
   closed: "Won't do",
 };
 
-/** Returns a status that only the server knows unchanged. */
+/** A status that only the server knows is returned unchanged. */
 export const ticketStatusLabel = (status: string, t: typeof translate): string =>
   Object.hasOwn(LABELS, status) ? t(LABELS[status as TicketStatus]) : status;
 
