@@ -141,16 +141,21 @@ test(
 );
 
 test(
-  'the settings of a bot in a deleted space close without a confirmation',
+  'unsaved settings of a bot in a deleted space stay open until the user leaves them',
   story(async ({ page, server }) => {
     await openInbox(page);
     await chat(page, 'Pixel').click();
     await button(page, 'Profile').click();
     await button(page, 'Edit').click();
     await button(page, 'Advanced').click();
-    await page.getByRole('textbox', { name: 'Instructions' }).fill('Draw.');
+    const instructions = page.getByRole('textbox', { name: 'Instructions' });
+    await instructions.fill('Draw.');
     const elsewhere = await signedInClient(server);
     await elsewhere.call('spaces/remove', { spaceId: 'space-studio' });
+    await button(page, 'Save').click();
+    await page.getByRole('alert').waitFor();
+    expect(await instructions.inputValue()).toBe('Draw.');
+    await leave(page, "Don't save");
     await page.getByText(t("This page isn't available")).waitFor({ timeout: 25_000 });
     await button(page, 'OK').click();
     await chat(page, 'Otto').waitFor();

@@ -6,11 +6,11 @@ import { useSplitView } from '../appearance/splitView';
 import { getSearchInbox, subscribeSearchInbox } from '../chats/chatDirectory';
 import { offerTypedText } from '../composer/openComposers';
 import { showAlert } from '../platform/alerts';
-import { hasUnsavedWork } from '../ui/unsavedWork';
+import { hasUnsavedWork, subscribeUnsavedWorkEnd } from '../ui/unsavedWork';
 
 /**
  * Closes the screen when its space, or the space of its chat, has been deleted. If there are unsaved
- * changes, it stays open, so that the user can copy them.
+ * changes, it stays open until the user leaves them, so that they can be copied.
  */
 export function useLeaveGoneSpace(): void {
   const { spaceId, groupId, botId } = useGlobalSearchParams<Record<string, string>>();
@@ -41,6 +41,9 @@ export function useLeaveGoneSpace(): void {
       leave();
     };
     follow();
-    return subscribeSearchInbox(follow);
+    const unsubscribe = [subscribeSearchInbox(follow), subscribeUnsavedWorkEnd(follow)];
+    return () => {
+      for (const stop of unsubscribe) stop();
+    };
   }, [spaceId, groupId, botId]);
 }

@@ -1,3 +1,4 @@
+import { createListeners } from '@wemblix/client/state';
 import { useIsFocused, useNavigation, useRoute } from 'expo-router';
 import { usePreventRemove } from 'expo-router/react-navigation';
 import { useEffect, useEffectEvent } from 'react';
@@ -9,6 +10,7 @@ import { useLatestActions } from './latestActions';
 
 /** Ask about unsaved changes, by the key of their screen. */
 const questions = new Map<string, () => Promise<boolean>>();
+const endings = createListeners();
 
 /** Call before closing all screens. Resolves to false if the user wants to stay. */
 export async function mayLeaveScreens(): Promise<boolean> {
@@ -18,6 +20,9 @@ export async function mayLeaveScreens(): Promise<boolean> {
 
 /** Whether any open screen has unsaved changes. Unlike `mayLeaveScreens`, it asks nothing. */
 export const hasUnsavedWork = (): boolean => questions.size > 0;
+
+/** Calls the listener when changes of a screen are saved or discarded. */
+export const subscribeUnsavedWorkEnd = endings.subscribe;
 
 interface UnsavedWork {
   isUnsaved: boolean;
@@ -61,7 +66,10 @@ export function useUnsavedWork({ isUnsaved, ...work }: UnsavedWork): void {
       return asked;
     };
     questions.set(key, askOnce);
-    return () => void questions.delete(key);
+    return () => {
+      questions.delete(key);
+      endings.notify();
+    };
   }, [isUnsaved, key, latest]);
 
   const leaveBy = async (goOn: () => void) => {
