@@ -281,8 +281,9 @@ test.each<[string, 'cutAfter'[]]>([
 });
 
 test('shows the status of a wallet that the app does not know, and disconnects it', async () => {
-  const body = JSON.stringify({ json: { status: 'suspended' } });
-  server.failNext('paymentWallet/status', { status: 200, body });
+  const response = { status: 200, body: JSON.stringify({ json: { status: 'suspended' } }) };
+  // The screen refetches it if the server of the previous test was unreachable.
+  server.failNext('paymentWallet/status', response, response);
   await act(() => router.push('/wallet'));
   await screen.findByText('suspended');
   jest.mocked(presentAlert).mockResolvedValueOnce(1);
