@@ -21,6 +21,8 @@ afterEach(async () => {
 const LONG_REPLY =
   'You have two meetings today: one at 9:30 with Anna, and one after lunch about the summer party. Shall I order the flour now, or tomorrow?';
 
+const APPROVAL = 'I need your OK for this. Should I go ahead?';
+
 type Steps = (call: SpokenCall) => Promise<unknown>;
 
 test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
@@ -113,6 +115,88 @@ test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
       await call.say('Order the flour now');
     },
     ['sent: What is on?', `said: ${LONG_REPLY}`, 'sent: Order the flour now'],
+    false,
+  ],
+  [
+    '"no" to an approval is not sent behind the echo of "go ahead"',
+    async (call) => {
+      await call.say('Order it');
+      await call.reply(APPROVAL);
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.say('go ahead no');
+    },
+    ['sent: Order it', `said: ${APPROVAL}`, 'sent: no'],
+    false,
+  ],
+  [
+    'a farewell behind an echo ends the call',
+    async (call) => {
+      await call.say('Order it');
+      await call.reply('It is ordered. Anything else?');
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.say("anything else that's all thanks");
+      await call.reply('Goodbye.');
+      await call.finishSpeaking();
+    },
+    [
+      ...['sent: Order it', 'said: It is ordered. Anything else?'],
+      ...["sent: anything else that's all thanks", 'said: Goodbye.', 'call end sent'],
+    ],
+    true,
+  ],
+  [
+    'a command stops a message that has replaced another one',
+    async (call) => {
+      await call.say('Tell me everything');
+      await call.reply('It is sunny today in Madrid.');
+      await call.reply('The market is open until six.');
+      await call.mumble('the market is');
+      await pass(1000);
+      await call.say('Stop');
+    },
+    [
+      ...['sent: Tell me everything', 'said: It is sunny today in Madrid.'],
+      ...['said: The market is open until six.', 'sent: Stop'],
+    ],
+    false,
+  ],
+  [
+    'a short answer between two messages is sent',
+    async (call) => {
+      await call.say('Tell me everything');
+      await call.reply('It is sunny today in Madrid.');
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.mumble('ok');
+      await call.reply('The market is open until six.');
+      await call.say('ok');
+    },
+    [
+      ...['sent: Tell me everything', 'said: It is sunny today in Madrid.'],
+      ...['said: The market is open until six.', 'sent: ok'],
+    ],
+    false,
+  ],
+  [
+    'an answer that begins just before the next message is sent without its echo',
+    async (call) => {
+      await call.say('Tell me everything');
+      await call.reply('It is sunny today in Madrid.');
+      await call.mumble('it is sunny today');
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.mumble('it is sunny today in madrid thank');
+      await call.reply('The market is open until six.');
+      await call.mumble('it is sunny today in madrid thank you the market is open');
+      await call.finishSpeaking();
+      await call.say('it is sunny today in madrid thank you the market is open until six');
+    },
+    [
+      ...['sent: Tell me everything', 'said: It is sunny today in Madrid.'],
+      ...['said: The market is open until six.', 'sent: thank you'],
+    ],
     false,
   ],
   [

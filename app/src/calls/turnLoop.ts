@@ -1,4 +1,5 @@
 import {
+  approvalQuestion,
   CALL_FAREWELL_TIMEOUT_MS,
   type CallExchange,
   callClientNonce,
@@ -14,6 +15,7 @@ import {
   isAiConsentRefused,
   isUnauthorizedError,
 } from '@wemblix/client/server';
+import { spokenDecision } from '@wemblix/client/voice';
 import { t } from '@wemblix/i18n';
 
 import { reportMobileError } from '../monitoring/errorReports';
@@ -134,15 +136,13 @@ export function startTurnLoop(
   const dictation = (isCurrent: () => boolean): TurnHandlers => ({
     onInterim(text) {
       if (!isCurrent()) return;
-      if (phase() === 'speaking') {
-        ownVoice.overhear();
-        return bargeIn.hear(text);
-      }
+      ownVoice.hear(text);
+      if (phase() === 'speaking') return bargeIn.hear(text);
       bargeIn.clear();
-      const heard = ownVoice.wordsOfUser(text);
+      const heard = ownVoice.separate().ofUser;
       if (heard) publish({ heard, caption: '' });
     },
-    hasSpoken: (text) => phase() === 'speaking' || ownVoice.hasUserSpoken(text),
+    hasSpoken: () => phase() === 'speaking' || ownVoice.separate().hasSpoken,
     onFinal(text) {
       if (isCurrent()) takeWords(text);
     },
@@ -162,8 +162,10 @@ export function startTurnLoop(
   function takeWords(heard: string) {
     turn = undefined;
     failures = 0;
+    ownVoice.hear(heard);
+    const { ofUser, isFirst, hasSpoken, surelyOfUser } = ownVoice.separate();
     if (phase() === 'speaking') {
-      if (!isCallBargeIn(heard)) {
+      if (!isFirst && !isCallBargeIn(heard)) {
         publish({ heard: '' });
         return void openMicrophone();
       }
@@ -171,15 +173,26 @@ export function startTurnLoop(
       bargeIn.clear();
       operations.stopSpeaking();
       publish({ phase: 'thinking', caption: '' });
-    }
-    const text = ownVoice.wordsOfUser(heard);
-    if (!text) return listen();
-    const other = call.switchBot?.(text);
+    } else if (!hasSpoken) return listen();
+    if (!ofUser) return listen();
+    const ending = surelyOfUser();
+    const text = refusalIn(ending) ?? ofUser;
+    const other = call.switchBot?.(text) ?? call.switchBot?.(ending);
     if (other) void switchTo(other, text);
-    else void send(text);
+    else void send(text, isFarewell(text) || isFarewell(ending));
   }
 
-  async function send(text: string) {
+  /**
+   * After the request for an approval, its echo must not turn a "no" into a yes: "go ahead no". If the echo is
+   * misheard, only the last word is certain.
+   */
+  function refusalIn(text: string): string | undefined {
+    const question = getSnapshot()?.exchanges.findLast(({ role }) => role === 'bot');
+    if (question?.text !== approvalQuestion()) return undefined;
+    return [text, text.split(' ').at(-1)!].find((answer) => spokenDecision(answer) === 'no');
+  }
+
+  async function send(text: string, isGoodbye: boolean) {
     sentence += 1;
     const own = sentence;
     publish({
@@ -192,7 +205,7 @@ export function startTurnLoop(
       if (!hasStopped && own === sentence && phase() === 'thinking') operations.waitSound('start');
     };
     operations.cue('end').then(startWaiting, startWaiting);
-    if (isFarewell(text)) {
+    if (isGoodbye) {
       isLeaving = true;
       call.endAfter(CALL_FAREWELL_TIMEOUT_MS);
     } else if (!call.hasEndedElsewhere()) stay();
@@ -273,9 +286,9 @@ export function startTurnLoop(
     bargeIn.clear();
     const lines = withLines({ role: 'bot', text });
     if (isBlocked) return publish({ phase: 'listening', heard: '', ...lines });
-    const endSaying = ownVoice.beginSaying(text);
     // Without words of the user, a new turn begins: the echo of an earlier speech could interrupt this one.
-    if (!canDictate || !getSnapshot()?.heard) closeMicrophone();
+    if (!canDictate || !ownVoice.separate().hasSpoken) closeMicrophone();
+    const endSaying = ownVoice.beginSaying(text);
     publish({ phase: 'speaking', heard: '', ...lines });
     if (canDictate) void openMicrophone();
     const failure = await operations.speak(botId, text).then(

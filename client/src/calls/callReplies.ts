@@ -45,6 +45,8 @@ export interface CallWords {
   runId?: string;
 }
 
+export const approvalQuestion = () => t('I need your OK for this. Should I go ahead?');
+
 const spokenText = ({ blocks }: ThreadMessage) =>
   blockText({ blocks: blocks.filter((block) => !isToolActivityBlock(block)) }).trim();
 
@@ -85,7 +87,7 @@ export function nextCallWords(
     return newest && !(status && isActive(status)) ? say(newest.id, spokenText(newest)) : undefined;
 
   const approval = pendingCallApproval(messages, callId, runId);
-  if (approval) return say(approval.id, t('I need your OK for this. Should I go ahead?'));
+  if (approval) return say(approval.id, approvalQuestion());
   const asking = messages.findLast((each) => isReply(each) && each.blocks.some(isOpenQuestion));
   const question = asking?.blocks.find(isOpenQuestion);
   if (!asking || !question || !canBeAnsweredAloud(question)) return say(newest?.id, needsUser);

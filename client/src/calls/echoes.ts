@@ -58,10 +58,7 @@ export class SpokenMemory {
   withoutEcho(heard: string, mismatchPenalty?: number): string {
     this.prune();
     const spoken = this.entries.map(({ text }) => text).join(' ');
-    const rest = withoutEcho(heard, spoken, mismatchPenalty);
-    // The recognized text starts with these words until the turn ends, so they must not expire before.
-    if (rest !== heard) for (const entry of this.entries) entry.at = Math.max(entry.at, Date.now());
-    return rest;
+    return withoutEcho(heard, spoken, mismatchPenalty);
   }
   prune(now = Date.now()): void {
     this.entries = this.entries.filter(({ at }) => at >= now - MEMORY_MS).slice(-MEMORY_SIZE);

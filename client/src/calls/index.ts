@@ -19,6 +19,7 @@ export {
   type VoiceCallPlan,
 } from './callPlan';
 export {
+  approvalQuestion,
   type CallWords,
   latestSpokenCallReply,
   nextCallWords,

@@ -1,64 +1,129 @@
+import { joinWords } from '../text';
 import { toUtterances } from '../voice/utterances';
 import { spokenMemory } from './echoes';
-import { countWords } from './plainWords';
-import { countHeard, isMisheardEcho, withoutFirstWords } from './withoutEcho';
+import { countRecognized, type HeardWord, textAfter, wordsIn } from './heardWords';
+import { findEcho } from './withoutEcho';
 
-/** Speech recognition lags behind: the bot's last words may arrive this long after its speech. */
+// While the bot speaks, the microphone stays on, and may pick up its words from the loudspeaker. An answer
+// without its first words can mean the opposite, so they are removed only if time and text both allow it:
+//
+// - Time: only words that were recognized during the speech can be its echo, and words that continue them in
+//   the bot's text without a gap. If a pause follows, the echo may also include the words before the pause.
+// - Text: of these words, those up to the last one that matches the bot's text are removed.
+//
+// What remains may still be a misheard echo. It is an answer if it continues after the last possible echo,
+// or if the text shows it.
+
+/** Speech recognition lags behind: the bot's last words may be recognized this long after its speech. */
 const RECOGNITION_DELAY_MS = 900;
-/** If silence ends a turn this soon after a speech, a single word may be a misheard word of the bot. */
-const SINGLE_WORD_MS = 2500;
-/** If the microphone picks up nothing of a speech this long, the user wears earphones. */
-const AUDIBLE_LENGTH = 80;
+/** Removes at least two matching words, or more if others are between them. */
+const MIN_ECHO_SCORE = 1.8;
 
-/**
- * Removes the bot's words from what the microphone picks up in a call. The user may answer before the bot
- * has finished, so the turn continues after the speech. Later words are the user's, even if the bot has used
- * them before.
- */
+/** Separates the user's words from the bot's in a call. Call `hear` with each recognized text of a turn. */
 export function createOwnVoice() {
-  let said = '';
-  let isOverheard = false;
+  /** True once the bot's voice was recognized in this call. Until then, the user probably wears earphones. */
+  let isAudible = false;
+  let said: HeardWord[] = [];
   /** Infinity during a speech. */
   let endedAt = 0;
-  /** How many words at the start of the turn are not the user's. Undefined if this must be determined again. */
-  let ignored: number | undefined = 0;
 
-  function countIgnored(heard: string): number {
-    if (Date.now() < endedAt + RECOGNITION_DELAY_MS) ignored = undefined;
-    ignored ??= countHeard(heard) - countHeard(spokenMemory.withoutEcho(heard));
-    return ignored;
+  let heard = '';
+  /** What the user had already said in this turn when the bot began to speak. */
+  let saidBefore = '';
+  /** The words of the turn when the bot began to speak, when it ended, and after the recognition delay. */
+  let before: HeardWord[] = [];
+  let during: HeardWord[] = [];
+  let soon: HeardWord[] = [];
+  /** When `soon` last changed. Undefined once later words were recognized. */
+  let soonAt: number | undefined;
+  let hasPause = false;
+
+  function separate() {
+    const all = wordsIn(heard);
+    /** True for words that are not in the bot's text. */
+    const isUnsaid = ({ start }: HeardWord) => !said.some((word) => word.start === start);
+    const begun = countRecognized(all, before);
+    let first = begun;
+    // The user may finish the sentence over the bot's first words.
+    if (saidBefore) while (first < all.length && isUnsaid(all[first]!)) first += 1;
+    const continued = heard.slice(all[begun - 1]?.end ?? 0, all[first - 1]?.end ?? 0);
+    const beforeEcho = joinWords(saidBefore, continued.trim());
+    const words = all.slice(first);
+    const countUntil = (earlier: HeardWord[]) => Math.max(0, countRecognized(all, earlier) - first);
+    const overheard = countUntil(during);
+    const early = countUntil(soon);
+    const possible = words.slice(0, hasPause && overheard ? early : overheard);
+    let { length, spoken, score } = findEcho(possible, said);
+    isAudible ||= length > 0;
+    if (score < MIN_ECHO_SCORE) length = 0;
+    while (length && spoken < said.length && words[length]?.start === said[spoken]?.start) {
+      length += 1;
+      spoken += 1;
+    }
+    const textFrom = (count: number) =>
+      count < words.length
+        ? joinWords(beforeEcho, textAfter(heard, all[first + count - 1])).trim()
+        : beforeEcho;
+    const rest = words.slice(length);
+    const isAfterLastWord = length > 0 && spoken === said.length;
+    const isAnswer =
+      !isAudible ||
+      !said.length ||
+      words.length > early ||
+      isAfterLastWord ||
+      rest.filter(isUnsaid).length > 1;
+    return {
+      ofUser: textFrom(length),
+      /** True if the user had begun to speak before the bot. */
+      isFirst: saidBefore !== '',
+      hasSpoken: saidBefore !== '' || (rest.length > 0 && isAnswer),
+      /** The end of the text, without any words that may be the bot's. */
+      surelyOfUser: () => textFrom(findEcho(words, said).length),
+    };
+  }
+
+  function begin(words: HeardWord[], ofUser: string) {
+    saidBefore = ofUser;
+    before = words;
+    during = words;
+    soon = words;
+    soonAt = undefined;
+    hasPause = false;
   }
 
   return {
+    separate,
     beginTurn(): void {
-      ignored = 0;
+      heard = '';
+      begin([], '');
     },
     /** Call the returned function when the speech ends or is interrupted. */
     beginSaying(text: string): () => void {
-      said = toUtterances(text).join(' ');
-      isOverheard = false;
+      const { hasSpoken, ofUser } = separate();
+      begin(wordsIn(heard), hasSpoken ? ofUser : '');
+      const spoken = toUtterances(text).join(' ');
+      const own = wordsIn(spoken);
+      said = own;
       endedAt = Number.POSITIVE_INFINITY;
-      const end = spokenMemory.beginSaying(said);
+      const end = spokenMemory.beginSaying(spoken);
       return () => {
-        endedAt = isOverheard || said.length < AUDIBLE_LENGTH ? Date.now() : 0;
         end();
+        // Another speech may have replaced this one.
+        if (said === own) endedAt = Date.now();
       };
     },
-    /** Call this when words are recognized during a speech. */
-    overhear(): void {
-      isOverheard = true;
-      ignored = undefined;
-    },
-    wordsOfUser: (heard: string): string => withoutFirstWords(heard, countIgnored(heard)).trim(),
-    /** Call this after silence. If the user has not spoken, the words so far are ignored from now on. */
-    hasUserSpoken(heard: string): boolean {
-      const echoLength = countIgnored(heard);
-      const count = countWords(withoutFirstWords(heard, echoLength));
-      const isRecent = Date.now() < endedAt + SINGLE_WORD_MS;
-      const mayBeEcho = isRecent && count === 1 && isMisheardEcho(heard, echoLength, said);
-      if (count > 0 && !mayBeEcho) return true;
-      ignored = countHeard(heard);
-      return false;
+    hear(text: string): void {
+      heard = text;
+      const words = wordsIn(text);
+      const now = Date.now();
+      if (now < endedAt + RECOGNITION_DELAY_MS) {
+        if (words.length !== soon.length) soonAt = now;
+        soon = words;
+        if (now < endedAt) during = words;
+      } else if (soonAt !== undefined && countRecognized(words, soon) < words.length) {
+        hasPause = now >= soonAt + RECOGNITION_DELAY_MS;
+        soonAt = undefined;
+      }
     },
   };
 }

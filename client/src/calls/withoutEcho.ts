@@ -1,4 +1,4 @@
-import { plainWords } from './plainWords';
+import { type HeardWord, textAfter, wordsIn } from './heardWords';
 
 // The microphone picks up the bot's words from the loudspeaker. The recognized text then starts with them,
 // some misheard or missing, and ends with the user's words. The echo ends where the score is highest: each
@@ -11,67 +11,48 @@ const LATE_START_PENALTY = 1;
 /** For each word of the bot that was not heard. */
 const MISSING_PENALTY = 0.1;
 
-/** Chinese and Japanese have no spaces between words: each character counts as a word. */
-const WORDS =
-  /[\u3040-\u30ff\u3400-\u9fff]|(?:(?![\u3040-\u30ff\u3400-\u9fff])[\p{L}\p{M}\p{N}'’])+/gu;
+export interface Echo {
+  /** How many of the heard words belong to it. */
+  length: number;
+  /** How many of the bot's words were spoken until its end. */
+  spoken: number;
+  score: number;
+}
 
-/** Recognizers often mishear the end of a word, or join it with the next one: only its start is compared. */
-const COMPARED_LETTERS = 3;
-
-const wordsIn = (text: string) =>
-  [...text.matchAll(WORDS)].flatMap(({ 0: word, index }) =>
-    (/['’]/.test(word) ? plainWords(word) : [word.toLowerCase()]).map((plain) => ({
-      start: plain.slice(0, COMPARED_LETTERS),
-      end: index + word.length,
-    })),
-  );
-
-const textAfter = (text: string, end = 0) =>
-  end ? text.slice(end).replace(/^[\s.,;:!?…]+/, '') : text;
-
-/** Removes the echo from the start of a text. A lower `mismatchPenalty` attributes more words to the bot. */
-export function withoutEcho(
-  heard: string,
-  spoken: string,
+/** Finds the bot's words at the start of the heard ones. A lower `mismatchPenalty` attributes more to the bot. */
+export function findEcho(
+  heard: readonly HeardWord[],
+  said: readonly HeardWord[],
   mismatchPenalty = MISMATCH_PENALTY,
-): string {
-  const said = wordsIn(spoken).map(({ start }) => start);
-  // With the default penalty, one matching word is not enough: it is usually a coincidence.
-  let best = 2 * mismatchPenalty;
-  let echoEnd = 0;
+): Echo {
+  let echo: Echo = { length: 0, spoken: 0, score: 0 };
   /** For each word of the bot: the score of the text so far, if this was the last word heard. */
   let scores = said.map(() => Number.NEGATIVE_INFINITY);
-  for (const [index, { start, end }] of wordsIn(heard).entries()) {
+  for (const [index, { start }] of heard.entries()) {
     let bestBefore = Number.NEGATIVE_INFINITY;
     scores = scores.map((before, place) => {
       let score = before - mismatchPenalty;
-      if (said[place] === start) {
+      if (said[place]?.start === start) {
         const match = 1 + Math.max(bestBefore, -index * LATE_START_PENALTY);
         score = Math.max(score, match);
-        if (match >= best) {
-          best = match;
-          echoEnd = end;
-        }
+        if (match >= Math.max(1, echo.score))
+          echo = { length: index + 1, spoken: place + 1, score: match };
       }
       bestBefore = Math.max(bestBefore - MISSING_PENALTY, before);
       return score;
     });
   }
-  return textAfter(heard, echoEnd);
+  return echo;
 }
 
-/** Counts the words of a recognized text for `withoutFirstWords`. */
-export const countHeard = (text: string): number => wordsIn(text).length;
-
-export const withoutFirstWords = (text: string, count: number): string =>
-  textAfter(text, wordsIn(text).slice(0, count).at(-1)?.end);
-
-/**
- * Whether a single word after an echo of `echoLength` words also belongs to it: either the bot's last word is
- * missing there, or the word is all that was heard of the bot.
- */
-export function isMisheardEcho(heard: string, echoLength: number, spoken: string): boolean {
-  const words = wordsIn(heard).map(({ start }) => start);
-  const said = wordsIn(spoken).map(({ start }) => start);
-  return echoLength ? words[echoLength - 1] !== said.at(-1) : said.includes(words[0] ?? '');
+/** Removes the echo from the start of a text. */
+export function withoutEcho(
+  heard: string,
+  spoken: string,
+  mismatchPenalty = MISMATCH_PENALTY,
+): string {
+  const words = wordsIn(heard);
+  const { length, score } = findEcho(words, wordsIn(spoken), mismatchPenalty);
+  // With the default penalty, one matching word is not enough: it is usually a coincidence.
+  return score >= 2 * mismatchPenalty ? textAfter(heard, words[length - 1]) : heard;
 }

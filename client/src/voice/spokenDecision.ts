@@ -1,4 +1,4 @@
-// For other programs: on the phone, approvals can't be answered by voice.
+// On the phone, approvals can't be answered by voice. Other programs interpret answers like this.
 
 const MAX_WORDS = 6;
 
