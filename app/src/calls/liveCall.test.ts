@@ -227,6 +227,16 @@ test.each<[how: string, end: (live: Live) => unknown, log: string[], isOver: boo
     [],
     true,
   ],
+  [
+    'by a voice provider without credit, with its reason',
+    async (live) => {
+      await ready(live);
+      live.server({ type: 'error', code: 'VOICE_OUT_OF_CREDIT', message: 'quota' });
+      expect(getSnapshot()?.caption).toBe('Your voice provider is out of credit.');
+    },
+    [],
+    true,
+  ],
   ['because live calls are unavailable', (live) => live.drop(4503), ['by turns'], false],
   ['by a proxy without WebSocket support', (live) => live.drop(1006), ['by turns'], false],
   ['by a server that is never ready', () => pass(10_000), ['by turns'], false],

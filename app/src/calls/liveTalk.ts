@@ -3,7 +3,7 @@ import {
   mergeLiveTranscript,
   type OpenLines,
 } from '@wemblix/client/calls';
-import { errorText, isAiConsentRefused } from '@wemblix/client/server';
+import { errorText, isAiConsentRefused, voiceAccountErrorText } from '@wemblix/client/server';
 import { newClientId } from '@wemblix/client/text';
 import { t } from '@wemblix/i18n';
 
@@ -117,7 +117,8 @@ export function startLiveTalk(
       reportMobileError(new Error(`Live call ${code}: ${message}`), 'voice.live');
       call.noteEndedElsewhere();
       const lost = t('The call lost its connection. Call again to reconnect.');
-      publishCall({ caption: beforeReady && message ? errorText(new Error(message), lost) : lost });
+      const reason = beforeReady && message ? errorText(new Error(message), lost) : lost;
+      publishCall({ caption: voiceAccountErrorText({ code }) ?? reason });
       call.endAfter(FAILURE_SHOWN_MS);
     },
   };
