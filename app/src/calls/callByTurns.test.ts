@@ -130,6 +130,18 @@ test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
+    'a "yes" to an approval that ends in a negative word is sent whole',
+    async (call) => {
+      await call.say('Order it');
+      await call.reply(APPROVAL);
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.say('yes unless Anna says no');
+    },
+    ['sent: Order it', `said: ${APPROVAL}`, 'sent: yes unless Anna says no'],
+    false,
+  ],
+  [
     'a farewell behind an echo ends the call',
     async (call) => {
       await call.say('Order it');

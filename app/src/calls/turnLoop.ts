@@ -176,7 +176,7 @@ export function startTurnLoop(
     } else if (!hasSpoken) return listen();
     if (!ofUser) return listen();
     const ending = surelyOfUser();
-    const text = refusalIn(ending) ?? ofUser;
+    const text = refusalIn(ofUser, ending) ?? ofUser;
     const other = call.switchBot?.(text) ?? call.switchBot?.(ending);
     if (other) void switchTo(other, text);
     else void send(text, isFarewell(text) || isFarewell(ending));
@@ -184,12 +184,15 @@ export function startTurnLoop(
 
   /**
    * After the request for an approval, its echo must not turn a "no" into a yes: "go ahead no". If the echo is
-   * misheard, only the last word is certain.
+   * misheard, a part of it may remain before the last word: "ok for no".
    */
-  function refusalIn(text: string): string | undefined {
+  function refusalIn(text: string, ending: string): string | undefined {
     const question = getSnapshot()?.exchanges.findLast(({ role }) => role === 'bot');
     if (question?.text !== approvalQuestion()) return undefined;
-    return [text, text.split(' ').at(-1)!].find((answer) => spokenDecision(answer) === 'no');
+    if (spokenDecision(ending) === 'no') return ending;
+    const lastWord = text.split(' ').at(-1)!;
+    const isYesOfEcho = spokenDecision(text) === 'yes' && spokenDecision(ending) !== 'yes';
+    return isYesOfEcho && spokenDecision(lastWord) === 'no' ? lastWord : undefined;
   }
 
   async function send(text: string, isGoodbye: boolean) {
