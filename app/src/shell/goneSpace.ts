@@ -41,8 +41,15 @@ export function useLeaveGoneSpace(): void {
       leave();
     };
     follow();
-    const unsubscribe = [subscribeSearchInbox(follow), subscribeUnsavedWorkEnd(follow)];
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    // Not at once: the changes may end because the user is opening another screen.
+    const followSoon = () => {
+      clearTimeout(timer);
+      timer = setTimeout(follow);
+    };
+    const unsubscribe = [subscribeSearchInbox(follow), subscribeUnsavedWorkEnd(followSoon)];
     return () => {
+      clearTimeout(timer);
       for (const stop of unsubscribe) stop();
     };
   }, [spaceId, groupId, botId]);

@@ -1,6 +1,6 @@
 import { act, screen, userEvent, waitFor } from '@testing-library/react-native';
 import { conversationKey } from '@wemblix/client/chats';
-import { aBot, aMe, aSpace, aThread } from '@wemblix/client/testing';
+import { aBot, aGroup, aMe, aSpace, aThread } from '@wemblix/client/testing';
 import { router } from 'expo-router';
 import { Alert, Dimensions, Text } from 'react-native';
 
@@ -143,6 +143,24 @@ describe('signed in', () => {
     );
     await letAppFollow(async () => chatDirectory().removeSpace('home'));
     expect(openScreens()).toEqual(remaining);
+  });
+
+  test('a chat that replaces unsaved changes of a deleted space stays open', async () => {
+    await openApp({ link: 'wemblet://thread?botId=b1', screens: { thread: Draft } });
+    const [home, studio] = [aSpace({ id: 'home' }), aSpace({ id: 'studio' })];
+    await letAppFollow(async () =>
+      setSearchInbox([
+        { ...home, bots: [aBot({ id: 'b1' })], groups: [] },
+        { ...studio, bots: [], groups: [aGroup({ id: 'g1' })] },
+      ]),
+    );
+    await letAppFollow(async () => chatDirectory().removeSpace('home'));
+    // As the inbox does beside another screen.
+    await letAppFollow(async () => {
+      router.dismissTo('/');
+      router.navigate({ pathname: '/group-thread', params: { groupId: 'g1' } });
+    });
+    expect(openScreens()).toEqual(['index', 'group-thread g1']);
   });
 
   test('repeated parameters are removed, and an unknown route shows "not found"', async () => {
