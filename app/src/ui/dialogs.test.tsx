@@ -1,4 +1,4 @@
-import { render, screen, userEvent } from '@testing-library/react-native';
+import { fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import { limitBotRole } from '@wemblix/schema/bots';
 import { useState } from 'react';
 
@@ -124,4 +124,10 @@ test('drops words that exceed the limit instead of joining them', async () => {
   await userEvent.type(screen.getByDisplayValue(''), 'Head of the kitchen');
   await userEvent.press(button('Save'));
   expect(onCommit).toHaveBeenCalledWith('Head of the');
+
+  // A space before another word, to insert a word there.
+  await userEvent.press(button('Edit role'));
+  const field = screen.getByDisplayValue('');
+  await fireEvent.changeText(field, 'Head  kitchen');
+  expect(field).toHaveProp('value', 'Head  kitchen');
 });

@@ -71,12 +71,12 @@ export function useTextEditDialog(options: TextEditOptions): {
 }
 
 /**
- * Limits a text while typing. The space before words that exceed the limit is kept: otherwise, the next
- * letter would be added to the last word.
+ * Limits a text while typing, but keeps all spaces up to the first letter that exceeds the limit:
+ * otherwise, the next letter would be added to the word before.
  */
 function limitTyped(typed: string, limit: (text: string) => string): string {
-  const limited = limit(typed);
-  return typed.startsWith(`${limited} `) ? `${limited} ` : limited;
+  const letters = limit(typed).replace(/\s/g, '').length;
+  return new RegExp(`^(\\s*\\S){${letters}}\\s*`).exec(typed)?.[0] ?? '';
 }
 
 interface TextEditDialogProps extends TextEditOptions {
