@@ -13,7 +13,6 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from './actionButton';
 import { DialogFrame, useDialogFocus } from './dialogFrame';
-import { NativeSymbol } from './symbol';
 import { Touchable } from './touchable';
 
 interface TextEditOptions {
@@ -140,17 +139,12 @@ interface ProfileEditDialogProps extends Omit<TextEditOptions, 'title'> {
   value: string;
   placeholder?: string;
   large?: boolean;
-  /** Shows a "+" in place of the text. */
-  icon?: boolean;
-  disabled?: boolean;
   onCommit: Commit;
 }
 
 /** A text that opens an edit dialog when pressed. */
 export function ProfileEditDialog(props: ProfileEditDialogProps) {
-  const { label, editLabel, value, placeholder, maxLength, limit, large, icon, onCommit } = props;
-  const { disabled } = props;
-  const tokens = useMobileTokens();
+  const { label, editLabel, value, placeholder, maxLength, limit, large, onCommit } = props;
   const styles = useThemedStyles(createStyles);
   const { ask, dialog } = useTextEditDialog({ title: label, maxLength, limit });
   return (
@@ -159,17 +153,12 @@ export function ProfileEditDialog(props: ProfileEditDialogProps) {
         role="button"
         accessibilityLabel={editLabel}
         aria-valuetext={value || placeholder}
-        disabled={disabled}
         onPress={() => ask(value, onCommit)}
-        style={[styles.button, icon && styles.iconButton, disabled && styles.disabled]}
+        style={styles.button}
       >
-        {icon ? (
-          <NativeSymbol android="add" color={tokens.mutedForeground} />
-        ) : (
-          <Text style={[styles.text, large && styles.largeText, !value && styles.placeholder]}>
-            {value || placeholder}
-          </Text>
-        )}
+        <Text style={[styles.text, large && styles.largeText, !value && styles.placeholder]}>
+          {value || placeholder}
+        </Text>
       </Touchable>
       {dialog}
     </>
@@ -240,8 +229,6 @@ const createStyles = ({ tokens }: Theme) =>
       alignItems: 'center',
       justifyContent: 'center',
     },
-    iconButton: { minWidth: 44, alignSelf: 'flex-end' },
-    disabled: { opacity: 0.45 },
     text: {
       ...typeScale.caption,
       maxWidth: '100%',

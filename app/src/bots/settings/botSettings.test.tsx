@@ -1,3 +1,4 @@
+import type { Query } from '@tanstack/react-query';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
@@ -6,7 +7,7 @@ import { Text } from 'react-native';
 import type { LocalServer } from '../../../../localServer/src';
 import { presentAlert } from '../../platform/alertDialog';
 import { rpc } from '../../server/procedureCall';
-import { clearQueries } from '../../server/queryCache';
+import { clearQueries, queryClient } from '../../server/queryCache';
 import { signedInServer } from '../../server/testing/realServer';
 import { BotSettingsScreen } from './botSettingsScreen';
 
@@ -73,6 +74,18 @@ test('changes of an archived bot stay on the screen', async () => {
     if (isOn) expect(control()).toBeChecked();
     else expect(control()).not.toBeChecked();
   }
+});
+
+test('new open work can be saved after another device has completed the rest', async () => {
+  await fireEvent.press(await screen.findByRole('button', { name: 'Add open work' }));
+  const field = () => screen.getAllByLabelText('Add open work').at(-1)!;
+  await fireEvent.changeText(field(), 'Count the cash');
+  const list = { predicate: ({ queryKey }: Query) => queryKey.includes('openWork') };
+  await act(async () => void queryClient.setQueriesData(list, []));
+  await waitFor(() => expect(screen.queryByText('Open work')).toBeNull());
+  expect(field().props.value).toBe('Count the cash');
+  await press('Save');
+  await screen.findByText('Count the cash', { includeHiddenElements: true });
 });
 
 test('MCP servers that failed to load are not reported as missing', async () => {

@@ -3,13 +3,14 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
-import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
 import { showAlert } from '../../platform/alerts';
 import type { rpc } from '../../server/procedureCall';
 import { useServerRead } from '../../server/serverRead';
 import { useBusyAction } from '../../ui/busyAction';
 import { Chevron, FormError } from '../../ui/settingsRows';
-import { ProfileEditDialog } from '../../ui/textEditing';
+import { NativeSymbol } from '../../ui/symbol';
+import { useTextEditDialog } from '../../ui/textEditing';
 import { Touchable } from '../../ui/touchable';
 import { createOpenWork } from './openWork';
 import { createBoxStyles, SettingsBox } from './settingsBox';
@@ -21,6 +22,12 @@ const OPEN_WORK_MAX_LENGTH = 200;
 export function BotContextCards({ botId, call }: { botId: string; call: typeof rpc }) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
+  const cardStyles = useThemedStyles(createStyles);
+  const { tokens } = useTheme();
+  const { ask, dialog } = useTextEditDialog({
+    title: t('Add open work'),
+    maxLength: OPEN_WORK_MAX_LENGTH,
+  });
   const [openWork] = useState(() => createOpenWork(botId, call));
   const items = useServerRead(['openWork', botId], openWork.list);
   const documents = useServerRead(['botMemory', botId], async () => {
@@ -34,6 +41,7 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
     const item = await openWork.create(title);
     items.change((all) => [item, ...all.filter(({ id }) => id !== item.id)]);
   };
+  const add = (title: string) => !title || run(() => create(title), undefined, t('Add open work'));
   const complete = async (itemId: string) => {
     await openWork.complete(itemId);
     items.change((all) => all.filter(({ id }) => id !== itemId));
@@ -44,17 +52,15 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
         <SettingsBox
           label={t('Open work')}
           action={
-            <ProfileEditDialog
-              label={t('Add open work')}
-              editLabel={t('Add open work')}
-              value=""
-              maxLength={OPEN_WORK_MAX_LENGTH}
-              icon
+            <Touchable
+              role="button"
+              accessibilityLabel={t('Add open work')}
               disabled={busy}
-              onCommit={(title) =>
-                !title || run(() => create(title), undefined, t('Add open work'))
-              }
-            />
+              onPress={() => ask('', add)}
+              style={[cardStyles.add, busy && cardStyles.disabled]}
+            >
+              <NativeSymbol android="add" color={tokens.mutedForeground} />
+            </Touchable>
           }
         >
           <FirstFew>
@@ -92,6 +98,8 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
         </SettingsBox>
       )}
       {error && <FormError>{error}</FormError>}
+      {/* Outside of the box, which disappears if another device completes the last item. */}
+      {dialog}
     </>
   );
 }
@@ -148,6 +156,15 @@ function OpenWorkRow({ item: { title, notes }, disabled, onComplete }: OpenWorkR
 
 const createStyles = ({ tokens }: Theme) =>
   StyleSheet.create({
+    add: {
+      minWidth: 44,
+      minHeight: 44,
+      borderRadius: 12,
+      overflow: 'hidden',
+      alignItems: 'center',
+      justifyContent: 'center',
+    },
+    disabled: { opacity: 0.45 },
     checkbox: {
       width: 22,
       height: 22,
