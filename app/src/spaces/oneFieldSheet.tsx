@@ -1,7 +1,7 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { captureSession } from '@wemblix/client/server';
-import { useNavigation } from 'expo-router';
-import { useState } from 'react';
+import { useIsFocused, useNavigation } from 'expo-router';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, Text, type TextInputProps, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -9,6 +9,7 @@ import { FORM_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { useLeaveScreen } from '../ui/leaveScreen';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { mayLeaveScreens } from '../ui/unsavedWork';
 import { enterNewOrganization } from './organizationSwitching';
@@ -29,8 +30,8 @@ interface OneFieldSheetProps {
 }
 
 /**
- * A sheet with one text field, to create or join an organization and switch to it. If the user closes
- * the sheet before the response, the current organization stays selected.
+ * A sheet with one text field, to create or join an organization and switch to it. If another screen is
+ * open at the response, the current organization stays selected, and the sheet closes once it is visible.
  */
 export function OneFieldSheet(props: OneFieldSheetProps) {
   const { title, label, field, button, request, onNotOpened } = props;
@@ -39,15 +40,22 @@ export function OneFieldSheet(props: OneFieldSheetProps) {
   const sides = useSideInsets();
   const [text, setText] = useState('');
   const trimmed = text.trim();
-  const untilFocused = useUntilFocused();
+  const navigation = useNavigation();
+  const isFocused = useIsFocused();
+  const [isObsolete, setObsolete] = useState(false);
+  const close = useEffectEvent(useLeaveScreen());
+  useEffect(() => {
+    if (isObsolete && isFocused) close();
+  }, [isObsolete, isFocused]);
   const { busy, error, run } = useBusyAction();
 
   const enter = async () => {
     const isSameSession = captureSession();
     const spaceId = await request(trimmed);
     void refreshOrganizations();
-    await untilFocused();
-    if (isSameSession() && !(await enterNewOrganization(spaceId)) && isSameSession()) onNotOpened();
+    if (!navigation.isFocused()) setObsolete(true);
+    else if (isSameSession() && !(await enterNewOrganization(spaceId)) && isSameSession())
+      onNotOpened();
     return LEAVING;
   };
   const submit = async () => {
@@ -82,22 +90,6 @@ export function OneFieldSheet(props: OneFieldSheetProps) {
       </View>
     </View>
   );
-}
-
-/**
- * Returns a function that waits until the user returns if another screen is open. Its promise never
- * resolves if the sheet has been closed.
- */
-function useUntilFocused(): () => Promise<void> {
-  const navigation = useNavigation();
-  return () =>
-    new Promise((resolve) => {
-      if (navigation.isFocused()) return resolve();
-      const unsubscribe = navigation.addListener('focus', () => {
-        unsubscribe();
-        resolve();
-      });
-    });
 }
 
 const styles = StyleSheet.create({

@@ -98,13 +98,13 @@ describe.each([
     expect(shownSpaceId()).toBe('space-home');
   });
 
-  test('switches when the user returns to the sheet', async () => {
+  test('closes the sheet when the user returns to it', async () => {
     await open('/note');
     await arrive();
     expect(path).toBe('/note');
     await act(() => router.back());
     await waitFor(() => expect(path).toBe('/'));
-    expect(shownSpaceId()).not.toBe('space-home');
+    expect(shownSpaceId()).toBe('space-home');
   });
 });
 
