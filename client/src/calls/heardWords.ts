@@ -9,15 +9,15 @@ const COMPARED_LETTERS = 3;
 
 export interface HeardWord {
   start: string;
-  /** The index in the text after the word. */
+  /** The index in the text after the word. "Don't" is two words: after "do", all of it remains. */
   end: number;
 }
 
 export const wordsIn = (text: string): HeardWord[] =>
   [...text.matchAll(WORDS)].flatMap(({ 0: word, index }) =>
-    (/['’]/.test(word) ? plainWords(word) : [word.toLowerCase()]).map((plain) => ({
+    (/['’]/.test(word) ? plainWords(word) : [word.toLowerCase()]).map((plain, part, parts) => ({
       start: plain.slice(0, COMPARED_LETTERS),
-      end: index + word.length,
+      end: part === parts.length - 1 ? index + word.length : index,
     })),
   );
 

@@ -42,6 +42,15 @@ test.each<[title: string, said: string, results: Results, sent: string]>([
     "don't order it",
   ],
   [
+    'a contraction that begins with the next word of the bot',
+    'Tell me what I should do.',
+    [
+      [-200, 'tell me what I'],
+      [800, "tell me what I should don't order it"],
+    ],
+    "don't order it",
+  ],
+  [
     'a Chinese refusal after an echo',
     '一共二十五块，要不要买？',
     [
