@@ -175,19 +175,19 @@ test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
-    'a short answer between two messages is sent',
+    'a short answer between two messages is sent as it was recognized last',
     async (call) => {
       await call.say('Tell me everything');
       await call.reply('It is sunny today in Madrid.');
       await call.finishSpeaking();
       await pass(1000);
-      await call.mumble('ok');
+      await call.mumble('no');
       await call.reply('The market is open until six.');
-      await call.say('ok');
+      await call.say('not yet');
     },
     [
       ...['sent: Tell me everything', 'said: It is sunny today in Madrid.'],
-      ...['said: The market is open until six.', 'sent: ok'],
+      ...['said: The market is open until six.', 'sent: not yet'],
     ],
     false,
   ],

@@ -28,8 +28,8 @@ export function createOwnVoice() {
   let endedAt = 0;
 
   let heard = '';
-  /** What the user had already said in this turn when the bot began to speak. */
-  let saidBefore = '';
+  /** The words of the turn before the user's first one. Undefined unless the user spoke before the bot. */
+  let beforeUser: HeardWord[] | undefined;
   /** The words of the turn when the bot began to speak, when it ended, and after the recognition delay. */
   let before: HeardWord[] = [];
   let during: HeardWord[] = [];
@@ -42,12 +42,12 @@ export function createOwnVoice() {
     const all = wordsIn(heard);
     /** True for words that are not in the bot's text. */
     const isUnsaid = ({ start }: HeardWord) => !said.some((word) => word.start === start);
-    const begun = countRecognized(all, before);
-    let first = begun;
+    let first = countRecognized(all, before);
     // The user may finish the sentence over the bot's first words.
-    if (saidBefore) while (first < all.length && isUnsaid(all[first]!)) first += 1;
-    const continued = heard.slice(all[begun - 1]?.end ?? 0, all[first - 1]?.end ?? 0);
-    const beforeEcho = joinWords(saidBefore, continued.trim());
+    if (beforeUser) while (first < all.length && isUnsaid(all[first]!)) first += 1;
+    // Taken from the latest text: "no" may have become "now" in the meantime.
+    const start = beforeUser ? countRecognized(all, beforeUser) : first;
+    const beforeEcho = textAfter(heard.slice(0, all[first - 1]?.end ?? 0), all[start - 1]).trim();
     const words = all.slice(first);
     const countUntil = (earlier: HeardWord[]) => Math.max(0, countRecognized(all, earlier) - first);
     const overheard = countUntil(during);
@@ -75,15 +75,16 @@ export function createOwnVoice() {
     return {
       ofUser: textFrom(length),
       /** True if the user had begun to speak before the bot. */
-      isFirst: saidBefore !== '',
-      hasSpoken: saidBefore !== '' || (rest.length > 0 && isAnswer),
+      isFirst: beforeUser !== undefined,
+      beforeUser: beforeUser ?? all.slice(0, first + length),
+      hasSpoken: beforeUser !== undefined || (rest.length > 0 && isAnswer),
       /** The end of the text, without any words that may be the bot's. */
       surelyOfUser: () => textFrom(findEcho(words, said).length),
     };
   }
 
-  function begin(words: HeardWord[], ofUser: string) {
-    saidBefore = ofUser;
+  function begin(words: HeardWord[], wordsBeforeUser?: HeardWord[]) {
+    beforeUser = wordsBeforeUser;
     before = words;
     during = words;
     soon = words;
@@ -95,12 +96,12 @@ export function createOwnVoice() {
     separate,
     beginTurn(): void {
       heard = '';
-      begin([], '');
+      begin([]);
     },
     /** Call the returned function when the speech ends or is interrupted. */
     beginSaying(text: string): () => void {
-      const { hasSpoken, ofUser } = separate();
-      begin(wordsIn(heard), hasSpoken ? ofUser : '');
+      const earlier = separate();
+      begin(wordsIn(heard), earlier.hasSpoken ? earlier.beforeUser : undefined);
       const spoken = toUtterances(text).join(' ');
       const own = wordsIn(spoken);
       said = own;
