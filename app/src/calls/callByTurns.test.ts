@@ -118,6 +118,25 @@ test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
+    'a quick "no" is sent if only an earlier message was heard from the loudspeaker',
+    async (call) => {
+      await call.say('What is on?');
+      await call.reply('Two meetings with Anna.');
+      await call.mumble('two meetings with');
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.say('two meetings with anna order a cake');
+      await call.reply('Shall I order it now?');
+      await call.finishSpeaking();
+      await call.say('No');
+    },
+    [
+      ...['sent: What is on?', 'said: Two meetings with Anna.', 'sent: order a cake'],
+      ...['said: Shall I order it now?', 'sent: No'],
+    ],
+    false,
+  ],
+  [
     '"no" to an approval is not sent behind the echo of "go ahead"',
     async (call) => {
       await call.say('Order it');

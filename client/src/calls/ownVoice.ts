@@ -66,12 +66,14 @@ export function createOwnVoice() {
         : beforeEcho;
     const rest = words.slice(length);
     const isAfterLastWord = length > 0 && spoken === said.length;
+    // After an echo, a single other word may be its misheard end.
+    const minUnsaid = possible.length ? 2 : 1;
     const isAnswer =
       !isAudible ||
       !said.length ||
       words.length > early ||
       isAfterLastWord ||
-      rest.filter(isUnsaid).length > 1;
+      rest.filter(isUnsaid).length >= minUnsaid;
     return {
       ofUser: textFrom(length),
       /** True if the user had begun to speak before the bot. */
