@@ -70,7 +70,6 @@ export function createOwnVoice() {
     const minUnsaid = possible.length ? 2 : 1;
     const isAnswer =
       !isAudible ||
-      !said.length ||
       words.length > early ||
       isAfterLastWord ||
       rest.filter(isUnsaid).length >= minUnsaid;
