@@ -3,10 +3,10 @@ import {
   formatImageUsd,
   hasImagePick,
   type ImageGrid,
+  type imageOptionNames,
   imagePickLimit,
   imageUnitUsd,
   maxImageVersionsFor,
-  type studioImageLabels,
   toggleImageFormat,
   toggleImagePick,
 } from '@wemblix/client/creative';
@@ -25,13 +25,13 @@ import type { ImageRequestState } from './imageRequestState';
 interface ImageOptionsProps {
   request: ImageRequest;
   state: ImageRequestState;
-  labels: ReturnType<typeof studioImageLabels>;
+  names: ReturnType<typeof imageOptionNames>;
 }
 
 const COUNTS = Array.from({ length: IMAGE_REQUEST_MAX_VERSIONS }, (_, index) => index + 1);
 
 export function ImageOptions(props: ImageOptionsProps) {
-  const { request, state, labels } = props;
+  const { request, state, names } = props;
   const { t } = useI18n();
   const styles = useImageCardStyles();
   const priced = usePriced(request);
@@ -64,7 +64,7 @@ export function ImageOptions(props: ImageOptionsProps) {
           {formats.map((format) => (
             <Choice
               key={format}
-              label={labels.formats[format] ?? format}
+              label={names.format(format)}
               selected={selection.formats.includes(format)}
               disabled={disabled}
               onPress={() => setSelection(toggleImageFormat(request, selection, format))}
@@ -96,7 +96,7 @@ export function ImageOptions(props: ImageOptionsProps) {
           {qualities.map((quality) => (
             <Choice
               key={quality}
-              label={priced(labels.qualities[quality] ?? quality, {
+              label={priced(names.quality(quality), {
                 engine: selection.engine,
                 quality,
               })}
@@ -112,7 +112,7 @@ export function ImageOptions(props: ImageOptionsProps) {
           {engines.map((engine) => (
             <Choice
               key={engine}
-              label={priced(labels.engines[engine] ?? engine, {
+              label={priced(names.engine(engine), {
                 engine,
                 quality: selection.quality,
               })}
@@ -180,10 +180,10 @@ type Cell = Pick<ImagePick, 'engine' | 'quality'>;
 
 /** Selects combinations of engine and quality, each for one image or for a given number. */
 function GridOptions({ grid, ...props }: GridOptionsProps) {
-  const { request, labels } = props;
+  const { request, names } = props;
   const Option = grid.quantities ? QuantityOption : PickOption;
   return grid.engines.map((engine) => (
-    <Section key={engine} caption={labels.engines[engine] ?? engine}>
+    <Section key={engine} caption={names.engine(engine)}>
       {grid.qualities
         .filter((quality) => !grid.pricedOnly || imageUnitUsd(request, { engine, quality }) > 0)
         .map((quality) => (
@@ -193,14 +193,14 @@ function GridOptions({ grid, ...props }: GridOptionsProps) {
   ));
 }
 
-function PickOption({ request, state, labels, cell }: GridOptionsProps & { cell: Cell }) {
+function PickOption({ request, state, names, cell }: GridOptionsProps & { cell: Cell }) {
   const priced = usePriced(request);
   const { selection, setSelection, isLocked } = state;
   const isChosen = hasImagePick(selection, cell);
   const toggled = toggleImagePick(request, selection, cell);
   return (
     <Choice
-      label={priced(labels.qualities[cell.quality] ?? cell.quality, cell)}
+      label={priced(names.quality(cell.quality), cell)}
       selected={isChosen}
       disabled={isLocked || (!isChosen && toggled === selection)}
       onPress={() => setSelection(toggled)}
@@ -208,18 +208,18 @@ function PickOption({ request, state, labels, cell }: GridOptionsProps & { cell:
   );
 }
 
-function QuantityOption({ request, state, labels, cell }: GridOptionsProps & { cell: Cell }) {
+function QuantityOption({ request, state, names, cell }: GridOptionsProps & { cell: Cell }) {
   const styles = useImageCardStyles();
   const priced = usePriced(request);
   const { selection, setSelection, isLocked } = state;
-  const name = labels.qualities[cell.quality] ?? cell.quality;
+  const name = names.quality(cell.quality);
   const pick = selection.picks?.find(
     ({ engine, quality }) => engine === cell.engine && quality === cell.quality,
   );
   const count = pick?.versions ?? 0;
   const limit = imagePickLimit(selection, cell);
   const disabled = isLocked || (count === 0 && limit === 0);
-  const label = `${labels.engines[cell.engine] ?? cell.engine} · ${name}`;
+  const label = `${names.engine(cell.engine)} · ${name}`;
   return (
     <MenuPickerMenu
       label={label}

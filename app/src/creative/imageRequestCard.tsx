@@ -1,9 +1,9 @@
 import {
   formatImageUsd,
   imageCount,
+  imageOptionNames,
   imageReviewDecision,
   imageTotalUsd,
-  studioImageLabels,
 } from '@wemblix/client/creative';
 import type { ImageRequest, ImageSelection } from '@wemblix/schema/creative';
 import type { ComponentProps } from 'react';
@@ -34,7 +34,7 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
   const { t, locale } = useI18n();
   const styles = useImageCardStyles();
   const state = useImageRequest(props);
-  const labels = studioImageLabels(locale, request);
+  const names = imageOptionNames(locale, request);
   const isAnswered = answered || state.sent !== undefined;
   const total = imageTotalUsd(request, state.selection);
   const cost = total > 0 && (
@@ -50,9 +50,9 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
           onPreviewReference={onPreviewReference}
         />
         {isAnswered || request.stage !== 'plan' ? (
-          <Summary selection={state.selection} request={request} labels={labels} />
+          <Summary selection={state.selection} request={request} names={names} />
         ) : (
-          <ImageOptions request={request} state={state} labels={labels} />
+          <ImageOptions request={request} state={state} names={names} />
         )}
         {cost}
         {isAnswered ? (
@@ -76,29 +76,27 @@ function outcomeOf(request: ImageRequest, sent: ImageAnswerKind | undefined, ans
 interface SummaryProps {
   request: ImageRequest;
   selection: ImageSelection;
-  labels: ReturnType<typeof studioImageLabels>;
+  names: ReturnType<typeof imageOptionNames>;
 }
 
 /** Summary of the images that will be or were created. */
-function Summary({ request, selection, labels }: SummaryProps) {
+function Summary({ request, selection, names }: SummaryProps) {
   const { t } = useI18n();
   const styles = useImageCardStyles();
   const { formats, versions, picks, quality, engine } = selection;
   const hasOwnVersions =
     request.offer?.grid?.quantities || picks?.some((pick) => pick.versions !== undefined);
-  const engineName = (id: string) => labels.engines[id] ?? id;
-  const qualityName = (id: string) => labels.qualities[id] ?? id;
   const makers = picks?.map((pick) => {
-    const name = `${engineName(pick.engine)} · ${qualityName(pick.quality)}`;
+    const name = `${names.engine(pick.engine)} · ${names.quality(pick.quality)}`;
     return pick.versions ? `${name} × ${pick.versions}` : name;
   }) ?? [
-    [quality && qualityName(quality), engine && engineName(engine)].filter(Boolean).join(' · '),
+    [quality && names.quality(quality), engine && names.engine(engine)].filter(Boolean).join(' · '),
   ];
   return (
     <View>
       {formats.map((format) => (
         <Text key={format} style={styles.text}>
-          {`${labels.formats[format] ?? format}${hasOwnVersions ? '' : ` × ${versions}`}`}
+          {`${names.format(format)}${hasOwnVersions ? '' : ` × ${versions}`}`}
         </Text>
       ))}
       {formats.length === 0 && versions > 1 && (

@@ -78,3 +78,13 @@ export function studioImageLabels(
     },
   };
 }
+
+/** Functions that return the names of options, or the id of an option without a label. */
+export function imageOptionNames(locale: Locale, request: Pick<ImageRequest, 'labels'>) {
+  const { engines, qualities, formats } = studioImageLabels(locale, request);
+  return {
+    engine: (id: string) => engines[id] ?? id,
+    quality: (id: string) => qualities[id] ?? id,
+    format: (id: string) => formats[id] ?? id,
+  };
+}

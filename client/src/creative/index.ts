@@ -35,6 +35,7 @@ export {
   resolveImagePlanAnswer,
 } from './imageAnswers';
 export {
+  imageOptionNames,
   studioImageCopy,
   studioImageLabels,
   studioReceiptCaption,
