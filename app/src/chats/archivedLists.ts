@@ -37,6 +37,7 @@ const refetchArchived = () =>
   void queryClient.invalidateQueries({ queryKey: archivedQuery().queryKey });
 
 const hasFailed = ({ bots, groups }: ArchivedChatLists) => !bots && !groups;
+const isComplete = (lists = NOT_LOADED) => !hasFailed(lists) && !lists.error;
 
 /**
  * Returns the archived chats of all spaces. With `isFresh`, refetches whenever `enabled` becomes true,
@@ -50,7 +51,8 @@ export function useArchivedChats(enabled: boolean, { isFresh = false } = {}) {
   const { data = NOT_LOADED, refetch } = useQuery(
     {
       ...query,
-      enabled: enabled && isInForeground,
+      // Enabling the query again refetches old lists: disable it only if a return should do so.
+      enabled: ({ state }) => enabled && (isInForeground || (!isFresh && isComplete(state.data))),
       staleTime: ({ state }) => (needsRefetch(state.data) ? 0 : STALE_AFTER_MS),
     },
     queryClient,
