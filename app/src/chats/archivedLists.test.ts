@@ -3,7 +3,7 @@ import { aBot } from '@wemblix/client/testing';
 
 import { clearQueries } from '../server/queryCache';
 import { type ArchivedChatLists, loadAllArchivedChats } from './archivedChats';
-import { useArchivedChats } from './archivedLists';
+import { removeFromArchived, useArchivedChats } from './archivedLists';
 
 let mockIsInForeground = true;
 jest.mock('expo-router', () => ({ useIsFocused: () => true }));
@@ -54,5 +54,28 @@ test.each([
   await returnAfter(60_000);
   expect(load).toHaveBeenCalledTimes(reads);
   expect(result.current).toMatchObject(loaded);
+  await unmount();
+});
+
+test('reports an unreachable server only if a second attempt fails, and keeps the lists', async () => {
+  const { result, returnAfter, unmount } = await openLists({ isFresh: true });
+  load.mockResolvedValueOnce(offline);
+  await returnAfter(60_000);
+  await act(() => jest.advanceTimersByTimeAsync(3100));
+  expect(load).toHaveBeenCalledTimes(3);
+  expect(result.current.error).toBeUndefined();
+
+  load.mockResolvedValue(offline);
+  await returnAfter(60_000);
+  expect(result.current.error).toBeUndefined();
+  removeFromArchived(juno.id);
+  await act(() => jest.advanceTimersByTimeAsync(3100));
+  expect(result.current).toMatchObject({ ...offline, bots: [basil], groups: [] });
+
+  // An error that is already shown stays.
+  load.mockClear();
+  await returnAfter(60_000);
+  expect(load).toHaveBeenCalledTimes(1);
+  expect(result.current.error).toBe(offline.error);
   await unmount();
 });

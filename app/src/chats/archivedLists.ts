@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { abortableDelay, isServerUnreachable } from '@wemblix/client/server';
 import type { Bot } from '@wemblix/schema/bots';
 import { useEffect, useState } from 'react';
 
@@ -17,17 +18,24 @@ import {
 // Loading archived chats takes two requests per space, so that all components share one query.
 
 const STALE_AFTER_MS = 30_000;
+/** After a return to the app, the network often needs a moment. */
+const SECOND_ATTEMPT_MS = 3000;
 const NOT_LOADED: ArchivedChatLists = { bots: null, groups: null };
 
 function archivedQuery() {
   const queryKey = accountQueryKey('archivedChats');
+  const cachedLists = () => queryClient.getQueryData<ArchivedChatLists>(queryKey) ?? NOT_LOADED;
   return {
     queryKey,
     async queryFn({ signal }: { signal: AbortSignal }): Promise<ArchivedChatLists> {
       await sessionReady();
-      const lists = await loadAllArchivedChats(signal);
+      let lists = await loadAllArchivedChats(signal);
+      if (isServerUnreachable(lists.error) && isComplete(cachedLists())) {
+        await abortableDelay(SECOND_ATTEMPT_MS, signal);
+        lists = await loadAllArchivedChats(signal);
+      }
       // Keep the cached list of a kind that failed to load.
-      const { bots, groups } = queryClient.getQueryData<ArchivedChatLists>(queryKey) ?? NOT_LOADED;
+      const { bots, groups } = cachedLists();
       return { ...lists, bots: lists.bots ?? bots, groups: lists.groups ?? groups };
     },
   };
