@@ -144,9 +144,10 @@ function AppTools({ app, isExpanded, onToggle }: AppToolsProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const { connectorId, slug: provider } = app;
-  const { data: tools } = useServerRead(['connections/tools', connectorId, provider], () =>
-    rpc('connections/tools', { connectorId, provider }).catch(() => []),
+  const { data, error } = useServerRead(['connections/tools', connectorId, provider], () =>
+    rpc('connections/tools', { connectorId, provider }),
   );
+  const tools = data ?? (error === undefined ? undefined : []);
   const title =
     tools?.length === 1
       ? t('1 tool')

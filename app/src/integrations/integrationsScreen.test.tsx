@@ -62,6 +62,24 @@ test('"Uninstall" leaves the page open if another device has connected an accoun
   await screen.findByRole('button', { name: 'Add custom' });
 });
 
+test('an app keeps its tools if they can’t be refetched', async () => {
+  await open();
+  const openTools = async (expected: string) => {
+    await press('Added', 0);
+    await screen.findByText(expected);
+    await press('Back');
+  };
+  server.failNext('connections/tools', { status: 400 });
+  await openTools('No tools available.');
+  await openTools('3 tools');
+  server.failNext('connections/tools', { status: 400 });
+  server.requests.length = 0;
+  await press('Added', 0);
+  await isRequested('connections/tools');
+  await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
+  screen.getByText('3 tools');
+});
+
 test('a source that is being added can’t be left behind', async () => {
   await open();
   await press('Add custom');
