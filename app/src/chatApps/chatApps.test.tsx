@@ -156,12 +156,22 @@ test('keeps the edited rules of a room after an error, and saves them on retry',
   ]);
 });
 
-test('shows that a room no longer exists', async () => {
+test('shows that a room no longer exists, unless it has unsaved changes', async () => {
   await act(() => router.push('/team-conversation?conversationId=conversation-events'));
-  await screen.findByRole('button', { name: 'Save' });
-  await act(() => router.push('/'));
+  const instructions = await screen.findByLabelText('Instructions for this room');
+  const { value: saved } = instructions.props;
+  await fireEvent.changeText(instructions, 'Be kind');
+  const leaveAndReturn = async () => {
+    await act(() => router.push('/'));
+    server.requests.length = 0;
+    await act(() => router.back());
+    await waitFor(() => expect(server.requests.map(({ path }) => path)).toContain('bots/list'));
+    await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
+  };
   server.world.messaging.conversations.pop();
-  await act(() => router.back());
+  await leaveAndReturn();
+  await fireEvent.changeText(screen.getByDisplayValue('Be kind'), saved);
+  await leaveAndReturn();
   await screen.findByText("This page isn't available");
   expect(screen.queryByRole('button', { name: 'Save' })).toBeNull();
 });

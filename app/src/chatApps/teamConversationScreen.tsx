@@ -7,6 +7,7 @@ import {
   withTypedHours,
 } from '@wemblix/client/chatApps';
 import { errorText } from '@wemblix/client/server';
+import { t } from '@wemblix/i18n';
 import { type Bot, TEAM_CHAT_RULES_MAX_LENGTH } from '@wemblix/schema/bots';
 import type { ExternalConversation, ExternalConversationPolicy } from '@wemblix/schema/spaces';
 import { Stack, useLocalSearchParams } from 'expo-router';
@@ -26,6 +27,7 @@ import { trailingHeaderOptions } from '../ui/headerButtons';
 import { ChoiceRow } from '../ui/menuRows';
 import { NotFoundScreen } from '../ui/notFoundScreen';
 import { LoadFailure, SettingsGroup, SettingsLabel } from '../ui/settingsRows';
+import { hasUnsavedWork } from '../ui/unsavedWork';
 import { AutomatedSenders } from './automatedSenders';
 
 interface Room {
@@ -37,7 +39,10 @@ async function loadRoom(call: typeof rpc, conversationId: string): Promise<Room 
   const [{ current }, bots] = await Promise.all([call('spaces/list'), call('bots/list')]);
   const conversation = current.externalConversations.find(({ id }) => id === conversationId);
   const bot = bots.find(({ id }) => id === conversation?.botId);
-  return conversation && bot ? { conversation, bot } : null;
+  if (conversation && bot) return { conversation, bot };
+  // After an error, the screen keeps the loaded room, and with it the unsaved changes.
+  if (hasUnsavedWork()) throw new Error(t("This page isn't available"));
+  return null;
 }
 
 /** Settings of a bot for an external conversation. */
