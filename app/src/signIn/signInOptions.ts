@@ -1,6 +1,7 @@
 import type { AuthCapabilities } from '@wemblix/schema/account';
 import { useEffect, useState } from 'react';
 
+import { awaitServer } from '../server/serverReturn';
 import { passwordResetCapabilities } from '../server/signInRequests';
 import { subscribeApiBase } from '../session/serverAddress';
 import { passkeysAvailable } from './passkeys';
@@ -20,7 +21,10 @@ interface LoadedOptions {
   hasPasskeys?: boolean;
 }
 
-/** Loads the sign-in methods, again whenever the server or its custom headers change. */
+/**
+ * Loads the sign-in methods, again whenever the server or its custom headers change. After an error,
+ * retries whenever the server is reachable.
+ */
 export function useSignInOptions(): SignInOptions {
   const [round, setRound] = useState(0);
   const [loaded, setLoaded] = useState<LoadedOptions>();
@@ -29,6 +33,7 @@ export function useSignInOptions(): SignInOptions {
   useEffect(() => subscribeApiBase(() => setRound((last) => last + 1)), []);
   useEffect(() => {
     let isCurrent = true;
+    let stopWaiting = () => {};
     const update = (part: Omit<LoadedOptions, 'round'>) => {
       if (isCurrent) setLoaded({ round, ...part });
     };
@@ -37,9 +42,19 @@ export function useSignInOptions(): SignInOptions {
       update({ capabilities });
       if (await passkeysAvailable(capabilities)) update({ capabilities, hasPasskeys: true });
     };
-    load().catch(() => update({}));
+    const attempt = () =>
+      load().catch(() => {
+        if (!isCurrent) return;
+        update({});
+        stopWaiting = awaitServer(() => {
+          stopWaiting();
+          void attempt();
+        });
+      });
+    void attempt();
     return () => {
       isCurrent = false;
+      stopWaiting();
     };
   }, [round]);
 
