@@ -4,6 +4,7 @@ import { useI18n } from '../appearance/language';
 import { hasUnsentSends } from '../outbox/outboxRunner';
 import { confirmInAlert } from '../platform/alerts';
 import { signOut } from '../server/signInRequests';
+import { captureUser } from '../session/requestScope';
 import { NativeActionButton } from '../ui/actionButton';
 import { LEAVING, type useBusyAction } from '../ui/busyAction';
 import { FormError } from '../ui/settingsRows';
@@ -22,6 +23,7 @@ export function SignOutSection({ action, disabled, flush }: SignOutSectionProps)
   const { busy, error, run } = action;
   const { t } = useI18n();
   const leave = async () => {
+    const isSameUser = captureUser();
     if (!(await mayLeaveScreens())) return;
     // Signing out deletes unsent messages.
     const isWanted =
@@ -34,8 +36,8 @@ export function SignOutSection({ action, disabled, flush }: SignOutSectionProps)
       }));
     if (!isWanted) return;
     await flush();
-    await signOut();
-    await leaveAccount();
+    // If the session has ended meanwhile, somebody may already be typing in the sign-in form.
+    if (isSameUser() && (await signOut())) await leaveAccount();
     return LEAVING;
   };
   return (

@@ -258,8 +258,7 @@ function InboxErrors(props: {
 function InboxFailure({ home, state }: HomePartProps) {
   const { loadError, loading, refreshing } = state;
   const signInAgain = async () => {
-    await signOut().catch(() => {});
-    replaceWithSignIn();
+    if (await signOut().catch(() => true)) replaceWithSignIn();
   };
   return (
     loadError && (

@@ -8,9 +8,11 @@ import type { LocalServer } from '../../../localServer/src';
 import { cancelFocusPrompt } from '../chats/focusPrompt';
 import { presentAlert } from '../platform/alertDialog';
 import { queryClient } from '../server/queryCache';
+import { whileSessionMayEnd } from '../server/sessionRejection';
 import { signedInServer } from '../server/testing/realServer';
 import { clearSessionToken } from '../session/sessionToken';
 import { selectedSpaceId } from '../session/spaceSelection';
+import { explicitSignInRoute } from '../signIn/signInRoutes';
 import { useUnsavedWork } from '../ui/unsavedWork';
 import { FirstInbox, loadFirstInbox } from './firstInbox';
 import { activityMode } from './homePreferences';
@@ -319,4 +321,22 @@ test('shows the sign-in when the session ends, and ignores a late response', asy
   answer();
   await screen.findByText('Sign in');
   expect(router.canGoBack()).toBe(false);
+});
+
+test('"Sign in" does not reopen the form if the session ends during the request', async () => {
+  let endTask = () => {};
+  void whileSessionMayEnd(() => new Promise<void>((resolve) => (endTask = resolve)));
+  server.accounts.endSessions();
+  await startApp();
+  const release = server.hold('notifications/unregisterPush');
+  const pressed = press('Sign in');
+  await waitFor(() => expect(sent('notifications/unregisterPush')).toHaveLength(1));
+  const openForm = jest.spyOn(router, 'dismissTo');
+  await clearSessionToken();
+  await waitFor(() => expect(openForm).toHaveBeenCalledWith(explicitSignInRoute));
+  openForm.mockClear();
+  release();
+  await pressed;
+  expect(openForm).not.toHaveBeenCalled();
+  endTask();
 });

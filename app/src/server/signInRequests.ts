@@ -143,17 +143,19 @@ export async function updateAccountName(text: string): Promise<void> {
 }
 
 /**
- * Signs out on this device even if the request fails. Rejects only if the local session can't be cleared.
+ * Signs out on this device even if the request fails. Resolves to false if something else has ended the
+ * session meanwhile. Rejects only if the local session can't be cleared.
  */
-export async function signOut(): Promise<void> {
+export async function signOut(): Promise<boolean> {
   // On a slow server, somebody may have signed in meanwhile.
   const isSameUser = captureUser();
   await unregisterPush();
   if (isSameUser()) await postSignedIn('sign-out', {}).catch(() => {});
-  if (!isSameUser()) return;
+  if (!isSameUser()) return false;
   const isSignedOut = await clearSessionToken();
   const hasNoSpace = await clearSpace();
   if (!isSignedOut || !hasNoSpace) throw new Error(t('Could not clear the local session'));
+  return true;
 }
 
 /** Confirmed by the password or by a code sent by email. */
