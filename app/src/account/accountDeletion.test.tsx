@@ -2,7 +2,11 @@ import { render, screen, userEvent } from '@testing-library/react-native';
 import { type AccountSecurity, legacyAccountSecurity } from '@wemblix/schema/account';
 import { Text } from 'react-native';
 
+import { showAlert } from '../platform/alerts';
+import { clearSessionToken, saveSessionToken } from '../session/sessionToken';
 import { useAccountDeletion } from './accountDeletion';
+// Ends the tasks of a session, which hides their errors.
+import '../server/requestContext';
 
 const server: Record<string, jest.Mock> = jest.requireMock('../server/signInRequests');
 jest.mock('../server/signInRequests', () => ({
@@ -10,6 +14,7 @@ jest.mock('../server/signInRequests', () => ({
   deleteAccount: jest.fn(async () => {}),
   requestAccountDeletionCode: jest.fn(async () => {}),
 }));
+jest.mock('../platform/alerts');
 jest.mock('../signIn/singleSignOn', () => ({ continueWithSso: jest.fn(async () => true) }));
 const mockNavigation = { isFocused: () => true };
 jest.mock('expo-router', () => ({ useNavigation: () => mockNavigation }));
@@ -110,4 +115,20 @@ test('shows an error in the dialog if it is open, else on the screen', async () 
   await press('Delete');
   expect(screen.getByText('Invalid password')).toBeTruthy();
   expect(leaveAccount).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['shows an alert if the session ended before the deletion', '', [['Could not delete account']]],
+  ['shows no alert to a user who has signed in meanwhile', 'other-token', []],
+])('%s', async (_, token, alerts) => {
+  await open(withPassword);
+  await userEvent.type(screen.getByLabelText('Current password'), 'secret');
+  server.deleteAccount!.mockImplementationOnce(async () => {
+    await clearSessionToken();
+    if (token) await saveSessionToken(token);
+    await screen.unmount();
+    throw new Error('Could not delete account');
+  });
+  await press('Delete');
+  expect(jest.mocked(showAlert).mock.calls).toEqual(alerts);
 });

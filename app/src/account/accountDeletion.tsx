@@ -3,12 +3,15 @@ import { useNavigation } from 'expo-router';
 import { type ReactNode, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
+import { showAlert } from '../platform/alerts';
 import {
   deleteAccount,
   fetchAccountSecurity,
   requestAccountDeletionCode,
 } from '../server/signInRequests';
 import { forgetSignedIn } from '../session/fileNamespace';
+import { captureUser } from '../session/requestScope';
+import { loadSessionToken } from '../session/sessionToken';
 import { continueWithSso } from '../signIn/singleSignOn';
 import { LEAVING, NO_ALERT, useBusyAction } from '../ui/busyAction';
 import { AccountDeletionDialog, type DeletionProof } from './accountDeletionDialog';
@@ -70,7 +73,13 @@ export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}):
     run(async () => {
       const accepted = await currentProof(given);
       if (!accepted) return;
-      await deleteAccount(accepted.password, accepted.code);
+      const isSameUser = captureUser();
+      await deleteAccount(accepted.password, accepted.code).catch(async (error) => {
+        // The sign-in form has replaced this screen, and errors of an ended session aren't shown.
+        if (!isSameUser() && !(await loadSessionToken()))
+          void showAlert(t('Could not delete account'));
+        throw error;
+      });
       setProof(undefined);
       await forgetSignedIn();
       await leaveAccount('/sign-in');
