@@ -6,6 +6,7 @@ import type { SettingsScope } from '@wemblix/schema/shared';
 
 import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
+import { captureUser } from '../session/requestScope';
 
 /** Wraps the calls so that they reject with localized errors. */
 export function modelRoleTransport(calls: ModelRoleTransport): ModelRoleTransport {
@@ -26,12 +27,14 @@ interface RoleScope {
   spaceId: string;
 }
 
-/** Binds the calls to the current server, session and space. They reject if these change. */
+/** Binds the calls to the current server and user, and to a space. They reject if the user changes. */
 export function modelRoleCalls({ role, scope, userId, spaceId }: RoleScope) {
-  const captured = captureApiRequestContext(spaceId);
-  // Each call rejects with this error.
-  captured.catch(() => {});
-  const options = async () => ({ requestContext: await captured });
+  const isSameUser = captureUser();
+  const options = async () => {
+    const requestContext = await captureApiRequestContext(spaceId);
+    if (!isSameUser()) throw new Error(t('Something went wrong. Try again.'));
+    return { requestContext };
+  };
   const who = { role, expectedUserId: userId };
   return {
     load: async () => rpc('models/role', { ...who, scope }, await options()),
