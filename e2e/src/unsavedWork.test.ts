@@ -163,6 +163,38 @@ test(
 );
 
 test(
+  'in split view, deleting the space closes unsaved settings of its bot, unless it fails',
+  story(async ({ page, server }) => {
+    await page.setViewportSize({ width: 1000, height: 800 });
+    await openInbox(page);
+    await chat(page, 'Pixel').click();
+    await page.getByRole('textbox', { name: 'Message Pixel' }).fill('Draw a boat');
+    await button(page, 'Profile').click();
+    await button(page, 'Edit').click();
+    await button(page, 'Advanced').click();
+    const instructions = page.getByRole('textbox', { name: 'Instructions' });
+    await instructions.fill('Draw.');
+    const deleteSpace = async () => {
+      await button(page, 'Space actions for Studio').click();
+      await page.getByRole('menuitem', { name: 'Delete space' }).click();
+      await question(page).getByRole('button', { name: "Don't save" }).click();
+      await button(page, 'Delete').click();
+    };
+    server.failNext('spaces/remove', { status: 400 });
+    await deleteSpace();
+    await page.getByText(t('Could not delete space')).waitFor();
+    await button(page, 'OK').click();
+    expect(await instructions.inputValue()).toBe('Draw.');
+
+    await deleteSpace();
+    // Offers to copy the message.
+    await page.getByRole('alertdialog').getByText('Draw a boat').waitFor();
+    await button(page, 'OK').click();
+    await instructions.waitFor({ state: 'detached' });
+  }),
+);
+
+test(
   'in split view, everything that closes the screen asks, too',
   story(async ({ page }) => {
     await page.setViewportSize({ width: 1000, height: 800 });

@@ -7,7 +7,7 @@ import { confirmInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { listSpaces } from '../server/spaceCall';
 import { adoptDeletedSpaceFallback, selectedSpaceId, selectSpace } from '../session/spaceSelection';
-import { mayLeaveScreens } from '../ui/unsavedWork';
+import { discardUnsavedWork, mayLeaveScreens } from '../ui/unsavedWork';
 import type { Inbox } from './inboxLoad';
 import { NO_ACTIVITY } from './spaceActivity';
 
@@ -105,7 +105,8 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
   async function confirmDeleteSpace(space: InboxSpace): Promise<void> {
     if (!canDelete(space)) return;
     // The screen next to the inbox belongs to the space.
-    if (space.id === selectedSpaceId() && !(await mayLeaveScreens())) return;
+    const isSelected = space.id === selectedSpaceId();
+    if (isSelected && !(await mayLeaveScreens())) return;
     const isConfirmed = await confirmInAlert({
       title: deleteSpaceTitle(space),
       message: t('This removes the space for everyone.'),
@@ -115,6 +116,7 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
     // The state may have changed while the alert was open.
     if (!isConfirmed || !canDelete(space)) return;
     const end = begin();
+    const endDiscard = isSelected ? discardUnsavedWork() : undefined;
     try {
       const spaceRecoveryId = await removeInboxSpace(space.id, () => {
         end();
@@ -125,6 +127,7 @@ export function createSpaceOperations(inbox: Inbox, loadActivity: () => Promise<
       if (inbox.isSameSession())
         void showAlert(t('Could not delete space'), errorText(error, t('Try again.')));
     } finally {
+      endDiscard?.();
       end();
     }
   }

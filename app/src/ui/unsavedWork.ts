@@ -10,6 +10,8 @@ import { useLatestActions } from './latestActions';
 
 /** Ask about unsaved changes, by the key of their screen. */
 const questions = new Map<string, () => Promise<boolean>>();
+/** Keys of screens whose changes the user has agreed to lose. */
+const discarded = new Set<string>();
 const endings = createListeners();
 
 /** Call before closing all screens. Resolves to false if the user wants to stay. */
@@ -19,7 +21,21 @@ export async function mayLeaveScreens(): Promise<boolean> {
 }
 
 /** Whether any open screen has unsaved changes. Unlike `mayLeaveScreens`, it asks nothing. */
-export const hasUnsavedWork = (): boolean => questions.size > 0;
+export const hasUnsavedWork = (): boolean =>
+  [...questions.keys()].some((key) => !discarded.has(key));
+
+/**
+ * Call when `mayLeaveScreens` has resolved to true, but the screens close only if a request succeeds.
+ * `hasUnsavedWork` ignores their changes until the returned function is called.
+ */
+export function discardUnsavedWork(): () => void {
+  const keys = [...questions.keys()];
+  for (const key of keys) discarded.add(key);
+  endings.notify();
+  return () => {
+    for (const key of keys) discarded.delete(key);
+  };
+}
 
 /** Calls the listener when changes of a screen are saved or discarded. */
 export const subscribeUnsavedWorkEnd = endings.subscribe;
