@@ -135,19 +135,20 @@ test('reports a page that fails to load or to connect, and reloads it', async ()
 });
 
 test.each([
-  ['another bot has started to use the computer', 'Mira', 0],
-  ['nobody uses the computer', null, 1],
-])('a confirmed reset when %s', async (_, busyBotName, expected) => {
+  ['another bot has started to use the computer', { busyBotName: 'Mira' }, 0],
+  ['the app has started the computer', { state: 'booting' }, 1],
+  ['nobody uses the computer', {}, 1],
+])('a confirmed reset when %s', async (_, change, expected) => {
   const resets = () => server.requests.filter(({ path }) => path === 'computer/reset').length;
   computer().state = 'running';
   await open();
   await press('More computer actions');
   jest.mocked(presentAlert).mockImplementationOnce(async ({ buttons }) => {
-    computer().busyBotName = busyBotName;
+    Object.assign(computer(), change);
     return buttons.length - 1;
   });
   await fireEvent.press(await screen.findByText('Reset computer'));
-  if (busyBotName) await screen.findByText(`${busyBotName} is using it`);
+  if (!expected) await screen.findByText('Mira is using it');
   await waitFor(() => expect(resets()).toBe(expected));
 });
 

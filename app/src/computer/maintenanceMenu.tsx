@@ -46,7 +46,8 @@ export function ComputerMaintenanceActions(props: ComputerMaintenanceActionsProp
     if (action.confirmation && !(await confirmInAlert(action.confirmation))) return;
     await run(async () => {
       // Another bot may have started to use the computer while the question was open.
-      const isFree = !action.confirmation || !isOccupied(await call('computer/status', { botId }));
+      const isFree =
+        !action.confirmation || !(await call('computer/status', { botId })).busyBotName;
       if (isFree) await action.run();
       await onChange();
     }, action.failure);
