@@ -101,7 +101,7 @@ test(
 );
 
 test(
-  'an alert is used by keyboard and returns the focus to its button',
+  'an alert is used by keyboard and returns the focus',
   story(async ({ page }) => {
     await openInbox(page);
     await chat(page, 'Otto').press('Enter');
@@ -111,6 +111,14 @@ test(
     // While the alert is open, the button is busy.
     await button(page, 'Clear conversation').press('Enter');
     await page.getByRole('alertdialog').waitFor();
+    // A user who is still typing must not answer it.
+    await page.keyboard.type(' go');
+    await page.keyboard.press('Enter');
+    await page.getByRole('alertdialog').waitFor();
+    await page.keyboard.press('Tab');
+    await button(page, 'Cancel').and(page.locator(':focus')).press('Enter');
+    await page.keyboard.press('Enter');
+    await page.getByRole('alertdialog').waitFor();
     await page.keyboard.press('Escape');
     await page.keyboard.press('Enter');
     await page.getByRole('alertdialog').waitFor();
@@ -119,6 +127,13 @@ test(
     await button(page, 'Thinking').press('Enter');
     await page.getByRole('menuitemradio', { name: 'Low' }).press('Space');
     await page.locator('[aria-label=Thinking][aria-description=Low]:focus').waitFor();
+
+    const instructions = page.getByRole('textbox', { name: 'Instructions' });
+    await instructions.fill('Count');
+    void page.goBack().catch(() => {});
+    await button(page, 'Cancel').click();
+    await page.keyboard.type(' everything.');
+    expect(await instructions.inputValue()).toBe('Count everything.');
   }),
 );
 

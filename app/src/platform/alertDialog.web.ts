@@ -9,6 +9,7 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
   new Promise((resolve) => {
     const { title, message, buttons, dismissible = true } = content;
     const dialog = document.createElement('dialog');
+    dialog.tabIndex = -1;
     dialog.setAttribute('role', 'alertdialog');
     dialog.setAttribute('aria-labelledby', 'alert-title');
     if (message) dialog.setAttribute('aria-describedby', 'alert-message');
@@ -17,6 +18,8 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
       if (!dialog.isConnected) return;
       window.removeEventListener('keydown', captureKeys, true);
       stopCatchingBack?.();
+      // After a click in the dialog, the field that regains the focus would not accept text.
+      document.getSelection()?.removeAllRanges();
       // Removing an open dialog would not restore the focus.
       dialog.close();
       dialog.remove();
@@ -61,23 +64,20 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
     body.append(textElement('h2', 'alert-title', title));
     if (message) body.append(textElement('p', 'alert-message', message));
     const row = document.createElement('footer');
-    const pressable = buttons.map((button, index) => {
+    buttons.forEach((button, index) => {
       const element = document.createElement('button');
       element.type = 'button';
       element.textContent = button.text;
       if (button.style) element.className = button.style;
       element.addEventListener('click', () => answer(index));
-      return element;
+      row.append(element);
     });
-    row.append(...pressable);
     body.append(row);
     dialog.append(style, body);
     document.body.append(dialog);
     dialog.showModal();
-
-    // Enter presses the last button that isn't destructive.
-    const defaultButton = buttons.findLastIndex((button) => button.style !== 'destructive');
-    pressable[Math.max(defaultButton, 0)]?.focus();
+    // Focuses no button, since users who are still typing would press it.
+    dialog.focus();
   });
 
 function textElement(tag: string, id: string, text: string): HTMLElement {
@@ -100,7 +100,7 @@ const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, 
 // The colors follow the `color-scheme` that `appearance` sets on the document.
 const STYLE = `
 dialog[role=alertdialog] {
-  padding: 0; border: 0; border-radius: 14px; width: min(320px, calc(100vw - 48px));
+  padding: 0; border: 0; outline: 0; border-radius: 14px; width: min(320px, calc(100vw - 48px));
   max-height: calc(100dvh - 48px); overflow: auto; color-scheme: light dark;
   font: 15px/1.4 ${FONT}; overflow-wrap: anywhere;
   color: light-dark(#000, #fff); background: light-dark(#fff, #1e1e1e);
