@@ -20,6 +20,7 @@ import {
   toMilliseconds,
   withMember,
 } from './editTools';
+import type { VideoSceneEdge } from './lengthenedScene';
 import { splitVideoAudio, withPeaks } from './scenePieces';
 import { joinedWords, middle } from './speech';
 import { spliceVideoEffects, spliceVideoLayers, spliceVideoSupport } from './splices';
@@ -36,6 +37,8 @@ type Sound = Span & { id: string; file?: string; preset?: string } & Partial<
 /** A section of an earlier revision, and the time at which it is inserted. */
 interface Restored extends Span {
   at: number;
+  /** The edge of the scene that was trimmed. */
+  edge: VideoSceneEdge;
   /** The section with what is still hidden next to it. */
   cutStart: number;
   cutEnd: number;
@@ -60,7 +63,7 @@ export function restoreTracks(
   const has = (lane: 'soundEffects' | 'sceneLayers' | 'supportClips') =>
     timeline[lane] ?? base[lane];
 
-  const voice = restoredSounds(timeline.voice, base.voice, stretch, (a, b) => a.text === b.text);
+  const voice = restoredSounds(timeline.voice, base.voice, stretch, isSameVoice);
   const captions = restoredCaptions(timeline.captions, base.captions, stretch);
   return {
     music: restoredSounds(timeline.music, base.music, stretch, isSameMusic),
@@ -74,7 +77,7 @@ export function restoreTracks(
       soundEffects: spliceVideoEffects(
         spliced(
           timeline.soundEffects,
-          withCurrentMix(base.soundEffects, timeline.soundEffects, at),
+          withCurrentMix(base.soundEffects, timeline.soundEffects, stretch),
         ),
       ),
     }),
@@ -88,19 +91,24 @@ export function restoreTracks(
 function withCurrentMix<C extends Sound>(
   baseClips: readonly C[] = [],
   clips: readonly C[] = [],
-  at: number,
+  { at, edge }: Restored,
 ): C[] {
   return baseClips.map((base) => {
     const parts = clips.filter(
       ({ id, file, preset }) =>
         isPartOf(id, base.id) && file === base.file && preset === base.preset,
     );
-    const part = parts.find((clip) => covers(clip, { start: at, end: at })) ?? parts[0];
+    const touching = parts.filter((clip) => covers(clip, { start: at, end: at })).sort(byStart);
+    // If two parts meet there, the one in the trimmed scene counts.
+    const part = touching.at(edge === 'end' ? 0 : -1) ?? parts[0];
     if (!part) return base;
     const named = withMember(base, 'name', part.name);
     return withMember(withMember(named, 'gainDb', part.gainDb), 'duck', part.duck);
   });
 }
+
+const isSameVoice = (a: VideoVoiceBlock, b: VideoVoiceBlock) =>
+  a.text === b.text && (a.gainDb ?? 0) === (b.gainDb ?? 0);
 
 const isSameMusic = (a: VideoMusicClip, b: VideoMusicClip) =>
   a.preset === b.preset && a.gainDb === b.gainDb && a.duck === b.duck && a.name === b.name;
@@ -135,7 +143,7 @@ function restoredSounds<C extends VideoVoiceBlock | VideoMusicClip>(
 ): C[] {
   const { start: from, at } = stretch;
   let lane = splitVideoAudio(clips, at, at).map((clip) => withRoom(clip, stretch));
-  for (const base of withCurrentMix(baseClips, clips, at)) {
+  for (const base of withCurrentMix(baseClips, clips, stretch)) {
     const part = restoredPart(base, stretch);
     if (!part) continue;
     const inPoint = toMilliseconds((base.in ?? 0) + Math.max(0, from - base.start));

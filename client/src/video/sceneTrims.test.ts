@@ -1,6 +1,7 @@
 import type { VideoTimeline } from '@wemblix/schema/video';
 
 import {
+  applyVideoGain,
   canSkipVideoRange,
   decideVideoRetake,
   markVideoRetake,
@@ -188,6 +189,19 @@ describe('reverting a linked trim', () => {
     const { duck, ...music } = before.music[0]!;
     expect(back?.music).toEqual([{ ...music, name: 'Theme', gainDb: -6 }]);
     expect(back?.soundEffects).toEqual([{ ...before.soundEffects?.[0], gainDb: -9 }]);
+  });
+
+  test.each([
+    ['end', 'a', -1],
+    ['start', 'b', 1],
+  ] as const)('at the %s of scene %s keeps the volume of each part', (edge, id, delta) => {
+    const trimmed = trimVideoScene(before, id, edge, delta, true, 'r')!;
+    const muted = applyVideoGain(trimmed, { lane: 'voice', clipId: 'v', gainDb: -100 })!;
+    const back = trimVideoScene(muted, id, edge, -delta, true, 'r2', before);
+    expect(back?.voice.map(({ start, end, gainDb }) => [start, end, gainDb])).toEqual([
+      [2, 4, -100],
+      [4, 10, undefined],
+    ]);
   });
 
   test('works after the scene was moved into other speech', () => {

@@ -149,6 +149,7 @@ function linkedRestore(
       ...restoreTracks(timeline, base, {
         ...span,
         at: time,
+        edge,
         cutStart: span.start - (edge === 'start' ? stillHidden : 0),
         cutEnd: span.end + (edge === 'end' ? stillHidden : 0),
       }),
