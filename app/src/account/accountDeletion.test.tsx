@@ -34,6 +34,7 @@ function Screen() {
 
 const withPassword = legacyAccountSecurity;
 const withoutPassword: AccountSecurity = { ...withPassword, hasPassword: false };
+const isFresh: AccountSecurity = { ...withoutPassword, freshOidcAuth: true };
 const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
 
 async function open(security: AccountSecurity) {
@@ -51,12 +52,7 @@ test.each<[proof: string, AccountSecurity, give: () => Promise<void>, sent: unkn
     () => userEvent.type(screen.getByLabelText('Current password'), ' secret '),
     [' secret ', undefined],
   ],
-  [
-    'a recent single sign-on',
-    { ...withoutPassword, freshOidcAuth: true },
-    NOTHING,
-    [undefined, undefined],
-  ],
+  ['a recent single sign-on', isFresh, NOTHING, [undefined, undefined]],
   [
     'a code by e-mail',
     { ...withoutPassword, emailDeletion: true },
@@ -118,17 +114,19 @@ test('shows an error in the dialog if it is open, else on the screen', async () 
 });
 
 test.each([
-  ['shows an alert if the session ended before the deletion', '', [['Could not delete account']]],
-  ['shows no alert to a user who has signed in meanwhile', 'other-token', []],
-])('%s', async (_, token, alerts) => {
-  await open(withPassword);
-  await userEvent.type(screen.getByLabelText('Current password'), 'secret');
-  server.deleteAccount!.mockImplementationOnce(async () => {
+  ['shows an alert if the session ends during the deletion', 'deleteAccount', '', 1],
+  ['shows no alert to a user who has signed in meanwhile', 'deleteAccount', 'other-token', 0],
+  ['never deletes the account of that user', 'fetchAccountSecurity', 'other-token', 0],
+])('%s', async (_, request, token, alerts) => {
+  await open(isFresh);
+  server[request]!.mockImplementationOnce(async () => {
     await clearSessionToken();
     if (token) await saveSessionToken(token);
     await screen.unmount();
-    throw new Error('Could not delete account');
+    if (request === 'deleteAccount') throw new Error('Could not delete account');
+    return isFresh;
   });
   await press('Delete');
-  expect(jest.mocked(showAlert).mock.calls).toEqual(alerts);
+  expect(showAlert).toHaveBeenCalledTimes(alerts);
+  expect(server.deleteAccount).toHaveBeenCalledTimes(request === 'deleteAccount' ? 1 : 0);
 });

@@ -69,17 +69,26 @@ export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}):
     return undefined;
   };
 
+  /** Resolves to false if the proof isn't sufficient. */
+  const deleteWith = async (given: DeletionProof, isSameUser: () => boolean) => {
+    const accepted = await currentProof(given);
+    if (!accepted) return false;
+    // Never delete the account of somebody who has signed in meanwhile.
+    if (!isSameUser()) throw new Error(t('Could not delete account'));
+    await deleteAccount(accepted.password, accepted.code);
+    return true;
+  };
+
   const submit = (given: DeletionProof) =>
     run(async () => {
-      const accepted = await currentProof(given);
-      if (!accepted) return;
       const isSameUser = captureUser();
-      await deleteAccount(accepted.password, accepted.code).catch(async (error) => {
+      const isDeleted = await deleteWith(given, isSameUser).catch(async (error) => {
         // The sign-in form has replaced this screen, and errors of an ended session aren't shown.
         if (!isSameUser() && !(await loadSessionToken()))
           void showAlert(t('Could not delete account'));
         throw error;
       });
+      if (!isDeleted) return;
       setProof(undefined);
       await forgetSignedIn();
       await leaveAccount('/sign-in');
