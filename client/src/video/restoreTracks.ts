@@ -96,7 +96,10 @@ function withCurrentMix<C extends Sound>(
   return baseClips.map((base) => {
     const parts = clips.filter(
       ({ id, file, preset }) =>
-        isPartOf(id, base.id) && file === base.file && preset === base.preset,
+        (id === base.id || !baseClips.some((other) => other.id === id)) &&
+        isPartOf(id, base.id) &&
+        file === base.file &&
+        preset === base.preset,
     );
     const touching = parts.filter((clip) => covers(clip, { start: at, end: at })).sort(byStart);
     // If two parts meet there, the one in the trimmed scene counts.

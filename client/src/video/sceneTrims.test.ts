@@ -204,6 +204,18 @@ describe('reverting a linked trim', () => {
     ]);
   });
 
+  test('keeps the volume of pieces that were separate before', () => {
+    const original = aTimeline({
+      scenes: [aScene('a', 0, 2), aScene('b', 2, 12)],
+      voice: [
+        { id: 'v', start: 1, end: 4, text: '', gainDb: -100 },
+        { id: 'v-part-1', start: 4, end: 11, text: '' },
+      ],
+    });
+    const shorter = trimVideoScene(original, 'b', 'start', 3, true, 'r')!;
+    expect(trimVideoScene(shorter, 'b', 'start', -3, true, 'r2', original)).toEqual(original);
+  });
+
   test('works after the scene was moved into other speech', () => {
     const gap = { id: 'g', name: 'g', start: 5, end: 10, gap: true as const };
     const said = [aWord('one', 1, 6), aWord('two', 6, 11)];
