@@ -33,8 +33,9 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
     // listens for `keyup`. Ignores a key that has been held since before the alert opened.
     const captureKeys = (event: KeyboardEvent) => {
       event.stopImmediatePropagation();
-      if (event.repeat || event.key === 'Escape') event.preventDefault();
-      if (event.repeat || event.key !== 'Escape') return;
+      if (event.key !== 'Escape') return;
+      event.preventDefault();
+      if (event.repeat) return;
       const swallowRelease = (release: KeyboardEvent) => release.stopImmediatePropagation();
       window.addEventListener('keyup', swallowRelease, { capture: true, once: true });
       if (dismissible) answer(null);
@@ -78,6 +79,8 @@ export const presentAlert = (content: AlertContent): Promise<number | null> =>
     dialog.showModal();
     // Focuses no button, since users who are still typing would press it.
     dialog.focus();
+    // `showModal` has scrolled to the first button.
+    dialog.scrollTop = 0;
   });
 
 function textElement(tag: string, id: string, text: string): HTMLElement {
