@@ -161,19 +161,76 @@ test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
+    'an "OK" approves at once, though the question contains it',
+    async (call) => {
+      await call.say('Order it');
+      await call.reply(APPROVAL);
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.say('OK');
+    },
+    ['sent: Order it', `said: ${APPROVAL}`, 'sent: OK'],
+    false,
+  ],
+  [
+    'a "yes" that takes itself back is sent whole',
+    async (call) => {
+      await call.say('Order it');
+      await call.reply(APPROVAL);
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.say('go ahead and cancel');
+    },
+    ['sent: Order it', `said: ${APPROVAL}`, 'sent: go ahead and cancel'],
+    false,
+  ],
+  [
+    'a short question from a loudspeaker does not answer itself',
+    async (call) => {
+      await call.say('Clean up');
+      await call.reply('Delete it?');
+      await call.finishSpeaking();
+      await call.mumble('delete');
+      await call.mumble('delete it');
+      await pass(1000);
+      await call.say('delete it');
+    },
+    ['sent: Clean up', 'said: Delete it?'],
+    false,
+  ],
+  [
+    '"don\'t hang up" is not a farewell, even if the bot has just said "don\'t"',
+    async (call) => {
+      await call.say('Who is it?');
+      await call.reply("I don't have that information.");
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.say("Don't hang up");
+      await call.reply('I am still here.');
+      await call.finishSpeaking();
+    },
+    [
+      ...['sent: Who is it?', "said: I don't have that information."],
+      ...["sent: Don't hang up", 'said: I am still here.'],
+    ],
+    false,
+  ],
+  [
     'a farewell behind an echo ends the call',
     async (call) => {
       await call.say('Order it');
       await call.reply('It is ordered. Anything else?');
+      await call.mumble('it is ordered');
       await call.finishSpeaking();
+      await call.mumble('it is ordered anything else');
       await pass(1000);
-      await call.say("anything else that's all thanks");
+      await call.say("it is ordered anything else that's all thanks");
       await call.reply('Goodbye.');
       await call.finishSpeaking();
     },
     [
       ...['sent: Order it', 'said: It is ordered. Anything else?'],
-      ...["sent: anything else that's all thanks", 'said: Goodbye.', 'call end sent'],
+      ...["sent: that's all thanks", 'said: Goodbye.', 'call end sent'],
     ],
     true,
   ],

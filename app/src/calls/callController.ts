@@ -1,4 +1,4 @@
-import { createCallSendTracker, spokenMemory } from '@wemblix/client/calls';
+import { createCallSendTracker } from '@wemblix/client/calls';
 import { newClientId } from '@wemblix/client/text';
 
 import type { ApiRequestContext } from '../server/requestContext';
@@ -59,7 +59,6 @@ export function startCall(
   const releaseAudio = holdCallAudio();
   endCall();
   stopVoicePlayback();
-  spokenMemory.clear();
   const { botId, botName, botColor = '', botAvatarSet, spaceId = selectedSpaceId() } = options;
   const operations = {
     ...defaultOperations({ ...options, spaceId, session }),
@@ -124,7 +123,6 @@ function openCall(
       operations.stopSpeaking();
       talk.stop();
       clearTimeout(endTimer);
-      spokenMemory.clear();
       current = undefined;
       setCallSession(undefined);
       releaseAudio();

@@ -1,11 +1,9 @@
 import {
-  approvalQuestion,
   CALL_FAREWELL_TIMEOUT_MS,
   type CallExchange,
   callClientNonce,
   createInterimBargeIn,
   createOwnVoice,
-  isCallBargeIn,
   isFarewell,
 } from '@wemblix/client/calls';
 import {
@@ -15,7 +13,6 @@ import {
   isAiConsentRefused,
   isUnauthorizedError,
 } from '@wemblix/client/server';
-import { spokenDecision } from '@wemblix/client/voice';
 import { t } from '@wemblix/i18n';
 
 import { reportMobileError } from '../monitoring/errorReports';
@@ -85,12 +82,15 @@ export function startTurnLoop(
     turn = undefined;
     bargeIn.clear();
   }
-  const bargeIn = createInterimBargeIn(() => {
-    if (phase() !== 'speaking') return;
-    isInterrupted = true;
-    operations.stopSpeaking();
-    publish({ phase: 'listening', caption: '' });
-  });
+  const bargeIn = createInterimBargeIn(
+    () => {
+      if (phase() !== 'speaking') return;
+      isInterrupted = true;
+      operations.stopSpeaking();
+      publish({ phase: 'listening', caption: '' });
+    },
+    () => ownVoice.interrupts(),
+  );
 
   /** Keeps the caption: an error stays visible until the next words. */
   function listen() {
@@ -139,10 +139,10 @@ export function startTurnLoop(
       ownVoice.hear(text);
       if (phase() === 'speaking') return bargeIn.hear(text);
       bargeIn.clear();
-      const heard = ownVoice.separate().ofUser;
+      const heard = ownVoice.text();
       if (heard) publish({ heard, caption: '' });
     },
-    hasSpoken: () => phase() === 'speaking' || ownVoice.separate().hasSpoken,
+    hasSpoken: () => phase() === 'speaking' || ownVoice.hasSpoken(),
     onFinal(text) {
       if (isCurrent()) takeWords(text);
     },
@@ -163,9 +163,8 @@ export function startTurnLoop(
     turn = undefined;
     failures = 0;
     ownVoice.hear(heard);
-    const { ofUser, isFirst, hasSpoken, surelyOfUser } = ownVoice.separate();
     if (phase() === 'speaking') {
-      if (!isFirst && !isCallBargeIn(heard)) {
+      if (!ownVoice.interrupts(true)) {
         publish({ heard: '' });
         return void openMicrophone();
       }
@@ -173,26 +172,12 @@ export function startTurnLoop(
       bargeIn.clear();
       operations.stopSpeaking();
       publish({ phase: 'thinking', caption: '' });
-    } else if (!hasSpoken) return listen();
-    if (!ofUser) return listen();
-    const ending = surelyOfUser();
-    const text = refusalIn(ofUser, ending) ?? ofUser;
-    const other = call.switchBot?.(text) ?? call.switchBot?.(ending);
+    } else if (!ownVoice.hasSpoken()) return listen();
+    const text = ownVoice.text();
+    if (!text) return listen();
+    const other = call.switchBot?.(text);
     if (other) void switchTo(other, text);
-    else void send(text, isFarewell(text) || isFarewell(ending));
-  }
-
-  /**
-   * After the request for an approval, its echo must not turn a "no" into a yes: "go ahead no". If the echo is
-   * misheard, a part of it may remain before the last word: "ok for no".
-   */
-  function refusalIn(text: string, ending: string): string | undefined {
-    const question = getSnapshot()?.exchanges.findLast(({ role }) => role === 'bot');
-    if (question?.text !== approvalQuestion()) return undefined;
-    if (spokenDecision(ending) === 'no') return ending;
-    const lastWord = text.split(' ').at(-1)!;
-    const isYesOfEcho = spokenDecision(text) === 'yes' && spokenDecision(ending) !== 'yes';
-    return isYesOfEcho && spokenDecision(lastWord) === 'no' ? lastWord : undefined;
+    else void send(text, isFarewell(text));
   }
 
   async function send(text: string, isGoodbye: boolean) {
@@ -289,8 +274,7 @@ export function startTurnLoop(
     bargeIn.clear();
     const lines = withLines({ role: 'bot', text });
     if (isBlocked) return publish({ phase: 'listening', heard: '', ...lines });
-    // Without words of the user, a new turn begins: the echo of an earlier speech could interrupt this one.
-    if (!canDictate || !ownVoice.separate().hasSpoken) closeMicrophone();
+    if (!canDictate) closeMicrophone();
     const endSaying = ownVoice.beginSaying(text);
     publish({ phase: 'speaking', heard: '', ...lines });
     if (canDictate) void openMicrophone();

@@ -56,44 +56,14 @@ const REPLY =
 const ECHO =
   'good morning you have two meetings one at 9:30 with hannah and one after launch about';
 
-test.each<[heard: string, ofUser: string]>([
-  [REPLY, ''],
-  [`${ECHO} the summer party it is funny until the evening shall order flower or sugar`, ''],
-  [
-    `${ECHO} the summer party it's sunny until the evening shall I order flour or sugar Sugar.`,
-    'Sugar.',
-  ],
-  [`${ECHO} wait, what about the second one?`, 'wait, what about the second one?'],
-  ['What is on tomorrow?', 'What is on tomorrow?'],
-])('"%s" without the echo: "%s"', (heard, ofUser) => {
-  spokenMemory.remember(REPLY);
-  expect(spokenMemory.withoutEcho(heard)).toBe(ofUser);
-});
-
-test('each character counts as a word in languages without spaces', () => {
-  spokenMemory.remember('今日は晴れです。散歩に行きますか？');
-  expect(spokenMemory.withoutEcho('今日は晴れです散歩に行きますかはい')).toBe('はい');
-});
-
 test.each<[heard: string, isBargeIn: boolean]>([
   [ECHO, false],
   [`${ECHO} the sun party`, false],
   [`${ECHO} stop`, true],
   [`${ECHO} no, please say something else`, true],
 ])('while the bot speaks, "%s" interrupts it: %s', (heard, isBargeIn) => {
-  spokenMemory.beginSaying(REPLY);
-  jest.advanceTimersByTime(60_000);
+  spokenMemory.remember(REPLY);
   expect(isCallBargeIn(heard)).toBe(isBargeIn);
-});
-
-test('a spoken text is forgotten 15 seconds after the speech ends', () => {
-  const end = spokenMemory.beginSaying('It is sunny today');
-  jest.advanceTimersByTime(60_000);
-  end();
-  jest.advanceTimersByTime(15_000);
-  expect(spokenMemory.isEcho('it is sunny')).toBe(true);
-  jest.advanceTimersByTime(1);
-  expect(spokenMemory.isEcho('it is sunny')).toBe(false);
 });
 
 test('a remembered text is forgotten after 15 seconds', () => {

@@ -1,5 +1,6 @@
+// For other programs: the phone also uses the time of each word (ownVoice).
+
 import { plainWords } from './plainWords';
-import { withoutEcho } from './withoutEcho';
 
 /** The share of heard words that must match the bot's words, in the same order. */
 const DEFAULT_RATIO = 0.6;
@@ -32,15 +33,6 @@ export function isEchoOfSpeech(heard: string, spoken: string, ratio = DEFAULT_RA
 export class SpokenMemory {
   entries: { text: string; at: number }[] = [];
 
-  /** Stores a text while it is spoken. Call the returned function when the speech ends or is interrupted. */
-  beginSaying(text: string): () => void {
-    const entry = { text, at: Number.POSITIVE_INFINITY };
-    this.entries.push(entry);
-    return () => {
-      entry.at = Date.now();
-    };
-  }
-
   remember(text: string, at = Date.now()): void {
     const trimmed = text.trim();
     if (!trimmed) return;
@@ -51,19 +43,16 @@ export class SpokenMemory {
     this.entries = [];
   }
   isEcho(heard: string, ratio?: number, now = Date.now()): boolean {
-    this.prune(now);
-    return isEchoOfSpeech(heard, this.entries.map(({ text }) => text).join('. '), ratio);
+    return isEchoOfSpeech(heard, this.text(now), ratio);
   }
-  /** Removes the bot's words from the start of a recognized text. */
-  withoutEcho(heard: string, mismatchPenalty?: number): string {
-    this.prune();
-    const spoken = this.entries.map(({ text }) => text).join(' ');
-    return withoutEcho(heard, spoken, mismatchPenalty);
+  text(now = Date.now()): string {
+    this.prune(now);
+    return this.entries.map(({ text }) => text).join('. ');
   }
   prune(now = Date.now()): void {
     this.entries = this.entries.filter(({ at }) => at >= now - MEMORY_MS).slice(-MEMORY_SIZE);
   }
 }
 
-/** Shared by the whole app, which has only one call at a time. */
+/** Shared by the whole program, which has only one call at a time. */
 export const spokenMemory = new SpokenMemory();

@@ -9,40 +9,27 @@ const COMPARED_LETTERS = 3;
 
 export interface HeardWord {
   start: string;
-  /** The index in the text after the word. "Don't" is two words: after "do", all of it remains. */
-  end: number;
+  /** The word as it was recognized, with what separates it from the previous one. */
+  text: string;
 }
 
 export const wordsIn = (text: string): HeardWord[] =>
-  [...text.matchAll(WORDS)].flatMap(({ 0: word, index }) =>
-    (/['’]/.test(word) ? plainWords(word) : [word.toLowerCase()]).map((plain, part, parts) => ({
+  [...text.matchAll(WORDS)].flatMap(({ 0: word, index }, place, all) => {
+    const previous = all[place - 1];
+    const start = previous ? previous.index + previous[0].length : 0;
+    const end = place === all.length - 1 ? text.length : index + word.length;
+    const parts = /['’]/.test(word) ? plainWords(word) : [word.toLowerCase()];
+    // "Don't" is two words, the second of which has the whole text.
+    return parts.map((plain, part) => ({
       start: plain.slice(0, COMPARED_LETTERS),
-      end: part === parts.length - 1 ? index + word.length : index,
-    })),
-  );
+      text: part === parts.length - 1 ? text.slice(start, end) : '',
+    }));
+  });
 
-export const textAfter = (text: string, word: HeardWord | undefined): string =>
-  word ? text.slice(word.end).replace(/^[\s.,;:!?…]+/, '') : text;
-
-/**
- * Recognizers revise a text while it grows: "twenty five" becomes "25". Returns how many of the first words
- * correspond to an earlier version of the text, by the smallest edit distance.
- */
-export function countRecognized(
-  words: readonly HeardWord[],
-  earlier: readonly HeardWord[],
-): number {
-  if (earlier.every(({ start }, index) => start === words[index]?.start)) return earlier.length;
-  /** For each number of first words: their distance to the earlier words so far. */
-  let distances = [...words.keys(), words.length];
-  for (const { start } of earlier) {
-    let previous = Number.POSITIVE_INFINITY;
-    distances = distances.map((distance, count) => {
-      const isSame = words[count - 1]?.start === start;
-      const replaced = count ? distances[count - 1]! + (isSame ? 0 : 1) : previous;
-      previous = Math.min(replaced, distance + 1, previous + 1);
-      return previous;
-    });
-  }
-  return distances.lastIndexOf(Math.min(...distances));
-}
+export const textOf = (words: readonly HeardWord[]): string =>
+  words
+    .map(({ text }) => text)
+    .join('')
+    // Without the punctuation of a removed word: "50% yes" becomes "yes".
+    .replace(/^[^\p{L}\p{N}]*\s/u, '')
+    .trim();

@@ -19,7 +19,6 @@ export {
   type VoiceCallPlan,
 } from './callPlan';
 export {
-  approvalQuestion,
   type CallWords,
   latestSpokenCallReply,
   nextCallWords,

@@ -121,6 +121,5 @@ test.each<[title: string, said: string, results: Results, sent: string]>([
     now = ms;
     if (text) voice.hear(text);
   }
-  const { hasSpoken, ofUser } = voice.separate();
-  expect(hasSpoken ? ofUser : '').toBe(sent);
+  expect(voice.hasSpoken() ? voice.text() : '').toBe(sent);
 });

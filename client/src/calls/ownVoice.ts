@@ -1,131 +1,145 @@
-import { joinWords } from '../text';
 import { toUtterances } from '../voice/utterances';
-import { spokenMemory } from './echoes';
-import { countRecognized, type HeardWord, textAfter, wordsIn } from './heardWords';
-import { findEcho } from './withoutEcho';
+import { findInterruption, isCommand } from './bargeIn';
+import { approvalQuestion } from './callReplies';
+import { findEcho, findNewestEcho } from './findEcho';
+import { type HeardWord, textOf, wordsIn } from './heardWords';
 
 // While the bot speaks, the microphone stays on, and may pick up its words from the loudspeaker. An answer
 // without its first words can mean the opposite, so they are removed only if time and text both allow it:
 //
-// - Time: only words that were recognized during the speech can be its echo, and words that continue them in
-//   the bot's text without a gap. If a pause follows, the echo may also include the words before the pause.
-// - Text: of these words, those up to the last one that matches the bot's text are removed.
+// - Of the words that were recognized during the speech, those up to the best match with the bot's text are
+//   its echo. If a pause follows, the search includes words from shortly after the speech.
+// - The next words are part of the echo only if they complete the bot's text.
 //
-// What remains may still be a misheard echo. It is an answer if it continues after the last possible echo,
-// or if the text shows it.
+// Once the bot's voice was recognized in a call, what remains may still be a misheard echo. It is an answer if it
+// continues after the last possible echo, if it is too long for one, if enough of its words are not in the bot's
+// text, or if the user had begun to speak before the bot.
 
 /** Speech recognition lags behind: the bot's last words may be recognized this long after its speech. */
 const RECOGNITION_DELAY_MS = 900;
-/** Removes at least two matching words, or more if others are between them. */
+/** Words that are recognized together were spoken one after another. */
+const WORD_MS = 200;
+/** Two matching words in a row are an echo. If others are between them, it takes more. */
 const MIN_ECHO_SCORE = 1.8;
+/** The late end of an echo must have this score, or match word for word. */
+const MIN_END_SCORE = 3;
+/** The request for an approval may be recognized even later: its "go ahead" must not count as a yes. */
+const APPROVAL_DELAY_MS = 1500;
+
+interface TimedWord extends HeardWord {
+  /** When it was first recognized. */
+  at: number;
+  /** Undefined if it was recognized since the bot's latest message. */
+  isOfUser?: boolean;
+}
 
 /** Separates the user's words from the bot's in a call. Call `hear` with each recognized text of a turn. */
 export function createOwnVoice() {
   /** True once the bot's voice was recognized in this call. Until then, the user probably wears earphones. */
   let isAudible = false;
   let said: HeardWord[] = [];
+  let isApproval = false;
   /** Infinity during a speech. */
   let endedAt = 0;
+  let words: TimedWord[] = [];
 
-  let heard = '';
-  /** The words of the turn before the user's first one. Undefined unless the user spoke before the bot. */
-  let beforeUser: HeardWord[] | undefined;
-  /** The words of the turn when the bot began to speak, when it ended, and after the recognition delay. */
-  let before: HeardWord[] = [];
-  let during: HeardWord[] = [];
-  let soon: HeardWord[] = [];
-  /** When `soon` last changed. Undefined once later words were recognized. */
-  let soonAt: number | undefined;
-  let hasPause = false;
+  const isSaid = ({ start }: HeardWord) => said.some((word) => word.start === start);
 
   function separate() {
-    const all = wordsIn(heard);
-    /** True for words that are not in the bot's text. */
-    const isUnsaid = ({ start }: HeardWord) => !said.some((word) => word.start === start);
-    let first = countRecognized(all, before);
+    /** True if the user had begun to speak before the bot. */
+    const isFirst = words.some(({ isOfUser }) => isOfUser);
+    let first = words.filter(({ isOfUser }) => isOfUser !== undefined).length;
     // The user may finish the sentence over the bot's first words.
-    if (beforeUser) while (first < all.length && isUnsaid(all[first]!)) first += 1;
-    // Taken from the latest text: "no" may have become "now" in the meantime.
-    const start = beforeUser ? countRecognized(all, beforeUser) : first;
-    const beforeEcho = textAfter(heard.slice(0, all[first - 1]?.end ?? 0), all[start - 1]).trim();
-    const words = all.slice(first);
-    const countUntil = (earlier: HeardWord[]) => Math.max(0, countRecognized(all, earlier) - first);
-    const overheard = countUntil(during);
-    const early = countUntil(soon);
-    const possible = words.slice(0, hasPause && overheard ? early : overheard);
-    let { length, spoken, score } = findEcho(possible, said);
-    isAudible ||= length > 0;
-    if (score < MIN_ECHO_SCORE) length = 0;
-    while (length && spoken < said.length && words[length]?.start === said[spoken]?.start) {
-      length += 1;
-      spoken += 1;
+    while (isFirst && first < words.length && !isSaid(words[first]!)) first += 1;
+    const heard = words.slice(first);
+    const countUntil = (time: number) => heard.filter(({ at }) => at < time).length;
+    const during = countUntil(endedAt);
+    const soon = countUntil(endedAt + RECOGNITION_DELAY_MS);
+    const pause = during && soon < heard.length ? heard[soon]!.at - heard[soon - 1]!.at : 0;
+    const possible = pause >= RECOGNITION_DELAY_MS ? soon : during;
+    let { length, spoken, score } = findNewestEcho(heard.slice(0, possible), said);
+    if (score < MIN_ECHO_SCORE) length = spoken = 0;
+
+    const left = said.slice(spoken);
+    const end = findEcho(heard.slice(length), left);
+    const isEcho = isAudible || length > 0 || heard[0]?.start === left[0]?.start;
+    if (
+      soon &&
+      isEcho &&
+      end.spoken === left.length &&
+      end.score >= Math.min(left.length, MIN_END_SCORE)
+    ) {
+      length += end.length;
+      spoken = said.length;
     }
-    const textFrom = (count: number) =>
-      count < words.length
-        ? joinWords(beforeEcho, textAfter(heard, all[first + count - 1])).trim()
-        : beforeEcho;
-    const rest = words.slice(length);
-    const isAfterLastWord = length > 0 && spoken === said.length;
-    // After an echo, a single other word may be its misheard end.
-    const minUnsaid = possible.length ? 2 : 1;
+    isAudible ||= length > 0;
+
+    const rest = heard.slice(length);
     const isAnswer =
       !isAudible ||
-      words.length > early ||
-      isAfterLastWord ||
-      rest.filter(isUnsaid).length >= minUnsaid;
+      soon < heard.length ||
+      rest.length > said.length - spoken ||
+      rest.filter((word) => !isSaid(word)).length >= (during ? 3 : 1);
     return {
-      ofUser: textFrom(length),
-      /** True if the user had begun to speak before the bot. */
-      isFirst: beforeUser !== undefined,
-      beforeUser: beforeUser ?? all.slice(0, first + length),
-      hasSpoken: beforeUser !== undefined || (rest.length > 0 && isAnswer),
-      /** The end of the text, without any words that may be the bot's. */
-      surelyOfUser: () => textFrom(findEcho(words, said).length),
+      isFirst,
+      heard,
+      ofUser: [...words.slice(0, first).filter(({ isOfUser }) => isOfUser !== false), ...rest],
+      /** False if the remaining words may be a misheard echo. */
+      hasSpoken: isFirst || (rest.length > 0 && isAnswer),
+      /** True if the first remaining word may be the bot's, too. */
+      isUnsure: isAudible && spoken < said.length && length < soon && isSaid(heard[length]!),
     };
   }
 
-  function begin(words: HeardWord[], wordsBeforeUser?: HeardWord[]) {
-    beforeUser = wordsBeforeUser;
-    before = words;
-    during = words;
-    soon = words;
-    soonAt = undefined;
-    hasPause = false;
-  }
-
   return {
-    separate,
+    /** True if the user has spoken since the bot's speech. */
+    hasSpoken: () => separate().hasSpoken,
+    /** True if the user interrupts the bot. Single words count only in a final result: they may still change. */
+    interrupts(isFinal = false): boolean {
+      const { isFirst, heard } = separate();
+      const { isEnough, text, hasEcho } = findInterruption(heard, said, isAudible);
+      isAudible ||= hasEcho;
+      return isEnough || (isFinal && (isFirst || isCommand(text) || isCommand(textOf(heard))));
+    },
+    /** What the user has said so far. Empty if a yes to an approval may be the bot's own "go ahead". */
+    text(): string {
+      const { isFirst, heard, ofUser, isUnsure } = separate();
+      const text = textOf(ofUser);
+      if (!isApproval) return text;
+      const ending = findInterruption(heard, said).text;
+      // A misheard echo must not turn a "no" into a yes: "go ahead no".
+      if (isCommand(ending)) return ending;
+      // A single word is not an echo: "OK" is the most frequent answer.
+      const isOwnText = !isFirst && !ending && heard.length > 1;
+      if (isOwnText && heard.at(-1)!.at < endedAt + APPROVAL_DELAY_MS) return '';
+      // `spokenDecision` takes this for neither yes nor no.
+      return isUnsure ? `… ${text}` : text;
+    },
     beginTurn(): void {
-      heard = '';
-      begin([]);
+      words = [];
     },
     /** Call the returned function when the speech ends or is interrupted. */
     beginSaying(text: string): () => void {
-      const earlier = separate();
-      begin(wordsIn(heard), earlier.hasSpoken ? earlier.beforeUser : undefined);
-      const spoken = toUtterances(text).join(' ');
-      const own = wordsIn(spoken);
-      said = own;
+      const { hasSpoken, ofUser } = separate();
+      words = words.map((word) => ({ ...word, isOfUser: hasSpoken && ofUser.includes(word) }));
+      // The end of the previous message may still be recognized.
+      const previous = performance.now() < endedAt + RECOGNITION_DELAY_MS ? said : [];
+      const all = [...previous, ...wordsIn(toUtterances(text).join(' '))];
+      said = all;
+      isApproval = text === approvalQuestion();
       endedAt = Number.POSITIVE_INFINITY;
-      const end = spokenMemory.beginSaying(spoken);
       return () => {
-        end();
         // Another speech may have replaced this one.
-        if (said === own) endedAt = Date.now();
+        if (said === all) endedAt = performance.now();
       };
     },
     hear(text: string): void {
-      heard = text;
-      const words = wordsIn(text);
-      const now = Date.now();
-      if (now < endedAt + RECOGNITION_DELAY_MS) {
-        if (words.length !== soon.length) soonAt = now;
-        soon = words;
-        if (now < endedAt) during = words;
-      } else if (soonAt !== undefined && countRecognized(words, soon) < words.length) {
-        hasPause = now >= soonAt + RECOGNITION_DELAY_MS;
-        soonAt = undefined;
-      }
+      const now = performance.now();
+      words = wordsIn(text).map((word, index, { length }) => ({
+        ...word,
+        at: words[index]?.at ?? now - (length - 1 - index) * WORD_MS,
+        isOfUser: words[index]?.isOfUser,
+      }));
     },
   };
 }

@@ -1,4 +1,4 @@
-import { type HeardWord, textAfter, wordsIn } from './heardWords';
+import type { HeardWord } from './heardWords';
 
 // The microphone picks up the bot's words from the loudspeaker. The recognized text then starts with them,
 // some misheard or missing, and ends with the user's words. The echo ends where the score is highest: each
@@ -8,8 +8,10 @@ import { type HeardWord, textAfter, wordsIn } from './heardWords';
 const MISMATCH_PENALTY = 0.6;
 /** For each heard word before the first match: a text that starts with other words is rarely an echo. */
 const LATE_START_PENALTY = 1;
-/** For each word of the bot that was not heard. */
-const MISSING_PENALTY = 0.1;
+/** For each word of the bot that was not heard between two others. */
+const MISSING_PENALTY = 0.3;
+/** With all words of a long reply, the search would block a phone. */
+const MAX_WORDS = 30;
 
 export interface Echo {
   /** How many of the heard words belong to it. */
@@ -19,19 +21,15 @@ export interface Echo {
   score: number;
 }
 
-/** Finds the bot's words at the start of the heard ones. A lower `mismatchPenalty` attributes more to the bot. */
-export function findEcho(
-  heard: readonly HeardWord[],
-  said: readonly HeardWord[],
-  mismatchPenalty = MISMATCH_PENALTY,
-): Echo {
+/** Finds the bot's words at the start of the heard ones. Of equal scores, the last one counts. */
+export function findEcho(heard: readonly HeardWord[], said: readonly HeardWord[]): Echo {
   let echo: Echo = { length: 0, spoken: 0, score: 0 };
   /** For each word of the bot: the score of the text so far, if this was the last word heard. */
   let scores = said.map(() => Number.NEGATIVE_INFINITY);
-  for (const [index, { start }] of heard.entries()) {
+  for (const [index, { start }] of heard.slice(0, MAX_WORDS).entries()) {
     let bestBefore = Number.NEGATIVE_INFINITY;
     scores = scores.map((before, place) => {
-      let score = before - mismatchPenalty;
+      let score = before - MISMATCH_PENALTY;
       if (said[place]?.start === start) {
         const match = 1 + Math.max(bestBefore, -index * LATE_START_PENALTY);
         score = Math.max(score, match);
@@ -45,14 +43,9 @@ export function findEcho(
   return echo;
 }
 
-/** Removes the echo from the start of a text. */
-export function withoutEcho(
-  heard: string,
-  spoken: string,
-  mismatchPenalty = MISMATCH_PENALTY,
-): string {
-  const words = wordsIn(heard);
-  const { length, score } = findEcho(words, wordsIn(spoken), mismatchPenalty);
-  // With the default penalty, one matching word is not enough: it is usually a coincidence.
-  return score >= 2 * mismatchPenalty ? textAfter(heard, words[length - 1]) : heard;
+/** Like `findEcho`, but searches the newest words of a growing text instead of the first ones. */
+export function findNewestEcho(heard: readonly HeardWord[], said: readonly HeardWord[]): Echo {
+  const skipped = Math.max(0, heard.length - MAX_WORDS);
+  const echo = findEcho(heard.slice(skipped), said);
+  return { ...echo, length: echo.length && skipped + echo.length };
 }
