@@ -288,6 +288,26 @@ test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
+    'a sentence that the user has just said stops the next message',
+    async (call) => {
+      await call.say('Tell me everything');
+      await call.reply('It is sunny today.');
+      await call.mumble('it is sunny today');
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.mumble('it is sunny today cancel the order');
+      await call.reply('The market is open until six.');
+      await call.mumble('it is sunny today cancel the order the market');
+      expect(getSnapshot()).toMatchObject({ phase: 'listening' });
+      await call.say('it is sunny today cancel the order the market');
+    },
+    [
+      ...['sent: Tell me everything', 'said: It is sunny today.'],
+      ...['said: The market is open until six.', 'sent: cancel the order'],
+    ],
+    false,
+  ],
+  [
     'a farewell ends the call after the reply',
     async (call) => {
       await call.say('Thanks, bye');

@@ -51,6 +51,39 @@ test.each<[title: string, said: string, results: Results, sent: string]>([
     "don't order it",
   ],
   [
+    'a refusal on earphones that begins early, in a word of the bot',
+    "I don't know the sender. Should I pay the invoice?",
+    [
+      [-100, "don't"],
+      [700, "don't pay it yet please"],
+    ],
+    "don't pay it yet please",
+  ],
+  [
+    'an answer that could be the end of the question, but is too late for it',
+    'Do you want the red one or the blue one?',
+    [
+      [-900, 'do you want the red one'],
+      [4500, 'do you want the red one or the blue one'],
+    ],
+    'or the blue one',
+  ],
+  [
+    'an echo that is spelled differently',
+    'OK. You meet Anna at 2:30 PM.',
+    [
+      [-300, 'okay you meet Anna'],
+      [600, 'okay you meet Anna at 2:30 p.m.'],
+    ],
+    '',
+  ],
+  [
+    'a Chinese refusal of which only the final result is recognized',
+    '一共二十五块，要不要买？',
+    [[2400, '不要买因为我们家里还有很多很多呢']],
+    '不要买因为我们家里还有很多很多呢',
+  ],
+  [
     'a Chinese refusal after an echo',
     '一共二十五块，要不要买？',
     [
@@ -111,7 +144,7 @@ test.each<[title: string, said: string, results: Results, sent: string]>([
   voice.beginTurn();
   const end = voice.beginSaying(said);
   let now = -5000;
-  for (const [ms, text] of [...results, [2500, ''] as const]) {
+  for (const [ms, text] of [...results, [9000, ''] as const]) {
     if (now < 0 && ms >= 0) {
       jest.advanceTimersByTime(-now);
       now = 0;

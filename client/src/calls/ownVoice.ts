@@ -17,8 +17,10 @@ import { type HeardWord, textOf, wordsIn } from './heardWords';
 
 /** Speech recognition lags behind: the bot's last words may be recognized this long after its speech. */
 const RECOGNITION_DELAY_MS = 900;
-/** Words that are recognized together were spoken one after another. */
-const WORD_MS = 200;
+/** Slow recognizers complete the echo later, but at most this long after the speech. */
+const MAX_DELAY_MS = 3000;
+/** Words that are recognized together were spoken one after another, at least this long apart. */
+const WORD_MS = 130;
 /** Two matching words in a row are an echo. If others are between them, it takes more. */
 const MIN_ECHO_SCORE = 1.8;
 /** The late end of an echo must have this score, or match word for word. */
@@ -61,7 +63,7 @@ export function createOwnVoice() {
     if (score < MIN_ECHO_SCORE) length = spoken = 0;
 
     const left = said.slice(spoken);
-    const end = findEcho(heard.slice(length), left);
+    const end = findEcho(heard.slice(length, countUntil(endedAt + MAX_DELAY_MS)), left);
     const isEcho = isAudible || length > 0 || heard[0]?.start === left[0]?.start;
     if (
       soon &&
@@ -96,10 +98,11 @@ export function createOwnVoice() {
     hasSpoken: () => separate().hasSpoken,
     /** True if the user interrupts the bot. Single words count only in a final result: they may still change. */
     interrupts(isFinal = false): boolean {
-      const { isFirst, heard } = separate();
+      const { isFirst, heard, ofUser } = separate();
       const { isEnough, text, hasEcho } = findInterruption(heard, said, isAudible);
       isAudible ||= hasEcho;
-      return isEnough || (isFinal && (isFirst || isCommand(text) || isCommand(textOf(heard))));
+      if (isEnough || (isFirst && ofUser.length > 2)) return true;
+      return isFinal && (isFirst || isCommand(text) || isCommand(textOf(heard)));
     },
     /** What the user has said so far. Empty if a yes to an approval may be the bot's own "go ahead". */
     text(): string {
