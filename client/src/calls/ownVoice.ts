@@ -24,7 +24,7 @@ const WORD_MS = 130;
 /** Two matching words in a row are an echo. If others are between them, it takes more. */
 const MIN_ECHO_SCORE = 1.8;
 /** The late end of an echo must have this score, or match word for word. */
-const MIN_END_SCORE = 3;
+const MIN_END_SCORE = 4;
 /** The request for an approval may be recognized even later: its "go ahead" must not count as a yes. */
 const APPROVAL_DELAY_MS = 1500;
 
