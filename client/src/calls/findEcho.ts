@@ -27,13 +27,11 @@ export function findEcho(heard: readonly HeardWord[], said: readonly HeardWord[]
   /** For each word of the bot: the score of the text so far, if this was the last word heard. */
   let scores = said.map(() => Number.NEGATIVE_INFINITY);
   for (const [index, { start }] of heard.slice(0, MAX_WORDS).entries()) {
-    // "Don't" is two words, but one match.
-    const value = heard[index - 1]?.text === '' ? 0 : 1;
     let bestBefore = Number.NEGATIVE_INFINITY;
     scores = scores.map((before, place) => {
       let score = before - MISMATCH_PENALTY;
       if (said[place]?.start === start) {
-        const match = value + Math.max(bestBefore, -index * LATE_START_PENALTY);
+        const match = 1 + Math.max(bestBefore, -index * LATE_START_PENALTY);
         score = Math.max(score, match);
         if (match >= Math.max(1, echo.score))
           echo = { length: index + 1, spoken: place + 1, score: match };

@@ -69,6 +69,15 @@ test.each<[title: string, said: string, results: Results, sent: string]>([
     'or the blue one',
   ],
   [
+    'a short message with a contraction',
+    "That's it.",
+    [
+      [200, "that's"],
+      [500, "that's it"],
+    ],
+    '',
+  ],
+  [
     'an echo that is spelled differently',
     'OK. You meet Anna at 2:30 PM.',
     [

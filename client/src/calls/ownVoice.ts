@@ -60,7 +60,9 @@ export function createOwnVoice() {
     const pause = during && soon < heard.length ? heard[soon]!.at - heard[soon - 1]!.at : 0;
     const possible = pause >= RECOGNITION_DELAY_MS ? soon : during;
     let { length, spoken, score } = findNewestEcho(heard.slice(0, possible), said);
-    if (score < MIN_ECHO_SCORE) length = spoken = 0;
+    // "Don't" matches two words, but is only one.
+    const isOneWord = heard.slice(0, length).filter(({ text }) => text).length < 2;
+    if (score < MIN_ECHO_SCORE || isOneWord) length = spoken = 0;
 
     const left = said.slice(spoken);
     const end = findEcho(heard.slice(length, countUntil(endedAt + MAX_DELAY_MS)), left);
