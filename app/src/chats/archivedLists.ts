@@ -5,7 +5,7 @@ import { useEffect, useState } from 'react';
 
 import { useAppForeground } from '../platform/appForeground';
 import { accountQueryKey, queryClient } from '../server/queryCache';
-import { useAccountQuery } from '../server/serverRead';
+import { SECOND_ATTEMPT_MS, useAccountQuery } from '../server/serverRead';
 import { useServerReturn } from '../server/serverReturn';
 import { sessionReady } from '../session/sessionToken';
 import {
@@ -18,8 +18,6 @@ import {
 // Loading archived chats takes two requests per space, so that all components share one query.
 
 const STALE_AFTER_MS = 30_000;
-/** After a return to the app, the network often needs a moment. */
-const SECOND_ATTEMPT_MS = 3000;
 const NOT_LOADED: ArchivedChatLists = { bots: null, groups: null };
 
 function archivedQuery() {

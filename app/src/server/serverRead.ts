@@ -109,7 +109,7 @@ export function useQueryRead<Data>(
 const FIRST_RETRY_MS = 5000;
 const MAX_RETRY_MS = 60_000;
 /** After a return to the app, the network often needs a moment. */
-const SECOND_ATTEMPT_MS = 3000;
+export const SECOND_ATTEMPT_MS = 3000;
 
 interface Failure extends Retriable {
   text: string;
