@@ -199,6 +199,28 @@ test.each<[title: string, steps: Steps, log: string[], isOver: boolean]>([
     false,
   ],
   [
+    'a misheard question from a loudspeaker does not answer itself',
+    async (call) => {
+      await call.say('What is on?');
+      await call.reply('Two meetings with Anna.');
+      await call.mumble('two meetings with');
+      await call.finishSpeaking();
+      await pass(1000);
+      await call.say('two meetings with anna I am ill');
+      await call.reply('Cancel the trip?');
+      await call.mumble('can sell the');
+      await call.finishSpeaking();
+      await call.mumble('can sell the trip');
+      await pass(1000);
+      await call.say('can sell the trip');
+    },
+    [
+      ...['sent: What is on?', 'said: Two meetings with Anna.'],
+      ...['sent: I am ill', 'said: Cancel the trip?'],
+    ],
+    false,
+  ],
+  [
     '"don\'t hang up" is not a farewell, even if the bot has just said "don\'t"',
     async (call) => {
       await call.say('Who is it?');

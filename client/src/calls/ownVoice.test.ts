@@ -93,14 +93,24 @@ test.each<[title: string, said: string, results: Results, sent: string]>([
     '不要买因为我们家里还有很多很多呢',
   ],
   [
-    'a Chinese refusal after an echo',
+    'a quick Chinese refusal that may be the end of the question',
     '一共二十五块，要不要买？',
     [
       [-300, '一共二十五块'],
       [400, '一共二十五块要不要买'],
       [800, '一共二十五块要不要买不要买'],
     ],
-    '不要买',
+    '',
+  ],
+  [
+    'a quick "don\'t" after a question that ends in "not"',
+    'Shall I order it or not?',
+    [
+      [-200, 'shall I order it'],
+      [300, 'shall I order it or not'],
+      [800, "shall I order it or not don't"],
+    ],
+    "don't",
   ],
   [
     'an answer that begins during the question',

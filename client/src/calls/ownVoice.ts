@@ -12,8 +12,8 @@ import { type HeardWord, textOf, wordsIn } from './heardWords';
 // - The next words are part of the echo only if they complete the bot's text.
 //
 // Once the bot's voice was recognized in a call, what remains may still be a misheard echo. It is an answer if it
-// continues after the last possible echo, if it is too long for one, if enough of its words are not in the bot's
-// text, or if the user had begun to speak before the bot.
+// continues after the last possible echo, if it follows the bot's last word, if enough of its words are not in the
+// bot's text, or if the user had begun to speak before the bot.
 
 /** Speech recognition lags behind: the bot's last words may be recognized this long after its speech. */
 const RECOGNITION_DELAY_MS = 900;
@@ -34,6 +34,9 @@ interface TimedWord extends HeardWord {
   /** Undefined if it was recognized since the bot's latest message. */
   isOfUser?: boolean;
 }
+
+/** "Don't" matches two words, but is only one. */
+const areSeveral = (words: readonly HeardWord[]) => words.filter(({ text }) => text).length > 1;
 
 /** Separates the user's words from the bot's in a call. Call `hear` with each recognized text of a turn. */
 export function createOwnVoice() {
@@ -60,9 +63,7 @@ export function createOwnVoice() {
     const pause = during && soon < heard.length ? heard[soon]!.at - heard[soon - 1]!.at : 0;
     const possible = pause >= RECOGNITION_DELAY_MS ? soon : during;
     let { length, spoken, score } = findNewestEcho(heard.slice(0, possible), said);
-    // "Don't" matches two words, but is only one.
-    const isOneWord = heard.slice(0, length).filter(({ text }) => text).length < 2;
-    if (score < MIN_ECHO_SCORE || isOneWord) length = spoken = 0;
+    if (score < MIN_ECHO_SCORE || !areSeveral(heard.slice(0, length))) length = spoken = 0;
 
     const left = said.slice(spoken);
     const end = findEcho(heard.slice(length, countUntil(endedAt + MAX_DELAY_MS)), left);
@@ -79,10 +80,12 @@ export function createOwnVoice() {
     isAudible ||= length > 0;
 
     const rest = heard.slice(length);
+    // If the user has said the bot's last word first, the bot's own end follows: it ends with that word again.
+    const mayBeEnd = areSeveral(rest) && rest.at(-1)!.start === said.at(-1)?.start;
     const isAnswer =
       !isAudible ||
       soon < heard.length ||
-      rest.length > said.length - spoken ||
+      (spoken === said.length && !mayBeEnd) ||
       rest.filter((word) => !isSaid(word)).length >= (during ? 3 : 1);
     return {
       isFirst,
