@@ -1,10 +1,17 @@
+import { renderHook } from '@testing-library/react-native';
+import { File } from 'expo-file-system';
+
+import { offerCopy } from '../outbox/offerCopy';
 import { outboxDisk } from '../outbox/outboxDisk';
 import { clearUnsentSends } from '../outbox/outboxRunner';
 import { aPayload, SCOPE } from '../outbox/testing/outboxStory';
 import type { UnsentSend, UnsentSendPayload } from '../outbox/unsentSend';
-import { stopAtEveryWrite } from '../platform/testing/failingDisk';
+import { emptyDisk, stopAtEveryWrite } from '../platform/testing/failingDisk';
 import { readComposerDraft, writeComposerDraft } from './composerDrafts';
-import { moveUnsentToDrafts } from './openComposers';
+import { moveUnsentToDrafts, useOpenComposer } from './openComposers';
+import type { ComposerHandle } from './threadComposer';
+
+jest.mock('../outbox/offerCopy', () => ({ offerCopy: jest.fn() }));
 
 const unsent = (text: string, own: Partial<UnsentSend>, payload?: Partial<UnsentSendPayload>) => ({
   ...SCOPE,
@@ -47,4 +54,23 @@ test('moves unsent messages to the drafts of their authors, wherever the app is 
       expect(draftOf('ada', 'group:team')).toBe('');
     },
   });
+});
+
+test('offers to copy unsent messages if the device is full, even if their chat is open', async () => {
+  emptyDisk();
+  const toMira = { initialBotTarget: 'mira', originThreadKey: 'mira' };
+  outboxDisk.save([
+    unsent('One', { userId: 'ada' }, toMira),
+    unsent('Two', { userId: 'ada' }, { originThreadKey: 'team' }),
+  ]);
+  const insert = jest.fn();
+  const composer = { current: { insert } as unknown as ComposerHandle };
+  await renderHook(() => useOpenComposer(composer, scopeOf('ada', 'bot:mira')));
+  const write = jest.spyOn(File.prototype, 'write').mockImplementation(() => {
+    throw new Error('The device is full');
+  });
+  moveUnsentToDrafts();
+  write.mockRestore();
+  expect(insert).toHaveBeenCalledTimes(1);
+  expect(offerCopy).toHaveBeenLastCalledWith('One\nTwo', expect.anything());
 });

@@ -35,18 +35,27 @@ export function useOpenComposer(
 const composerWhere = (matches: (scope: ComposerDraftScope) => boolean) =>
   [...openComposers].find(({ draftScope }) => matches(draftScope))?.composerRef.current ?? null;
 
-/** Appends each unsent message to its author's draft. Attachments are only listed by name. */
+/**
+ * Appends each unsent message to its author's draft, or offers to copy it if the draft can't be
+ * saved. Attachments are only listed by name.
+ */
 export function moveUnsentToDrafts(): void {
+  const unsaved: string[] = [];
   for (const { apiBase, userId, payload } of outbox.waitingSends()) {
     const { initialBotTarget: botId, originThreadKey, displayText, attachments } = payload;
     const threadKey = conversationKey(botId ? { botId } : { groupId: originThreadKey });
     const draftScope = { apiBase, userId, threadKey };
     const text = [displayText, ...attachments.map(({ name }) => name)].filter(Boolean).join('\n');
+    const isSaved = () => `\n${readComposerDraft(draftScope).text}\n`.includes(`\n${text}\n`);
     // A previous run may have been terminated after this step, before the outbox was cleared.
-    if (`\n${readComposerDraft(draftScope).text}\n`.includes(`\n${text}\n`)) continue;
+    if (isSaved()) continue;
     const composer = composerWhere((scope) => isSameValue(scope, draftScope));
     insertIntoComposer(composer, draftScope, text, payload.mentions);
+    // An open composer closes with the session, so only the stored draft counts.
+    if (!isSaved()) unsaved.push(text);
   }
+  const text = unsaved.join('\n');
+  if (text) void offerCopy(text, { title: t('Failed to send message'), message: text });
 }
 
 /** Offers to copy the unsent text of a deleted conversation. Returns false if there is none. */
