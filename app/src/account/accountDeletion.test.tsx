@@ -113,10 +113,15 @@ test('shows an error in the dialog if it is open, else on the screen', async () 
   expect(leaveAccount).not.toHaveBeenCalled();
 });
 
-test.each([
-  ['shows an alert if the session ends during the deletion', 'deleteAccount', '', 1],
-  ['shows no alert to a user who has signed in meanwhile', 'deleteAccount', 'other-token', 0],
-  ['never deletes the account of that user', 'fetchAccountSecurity', 'other-token', 0],
+test.each<[title: string, request: string, token: string, alerts: string[]]>([
+  [
+    'reports a session that ends during the deletion',
+    'deleteAccount',
+    '',
+    ['Your session expired'],
+  ],
+  ['shows no alert to a user who has signed in meanwhile', 'deleteAccount', 'other-token', []],
+  ['never deletes the account of that user', 'fetchAccountSecurity', 'other-token', []],
 ])('%s', async (_, request, token, alerts) => {
   await open(isFresh);
   server[request]!.mockImplementationOnce(async () => {
@@ -127,6 +132,6 @@ test.each([
     return isFresh;
   });
   await press('Delete');
-  expect(showAlert).toHaveBeenCalledTimes(alerts);
+  expect(jest.mocked(showAlert).mock.calls.flat()).toEqual(alerts);
   expect(server.deleteAccount).toHaveBeenCalledTimes(request === 'deleteAccount' ? 1 : 0);
 });

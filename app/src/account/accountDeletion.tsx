@@ -84,8 +84,8 @@ export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}):
       const isSameUser = captureUser();
       const isDeleted = await deleteWith(given, isSameUser).catch(async (error) => {
         // The sign-in form has replaced this screen, and errors of an ended session aren't shown.
-        if (!isSameUser() && !(await loadSessionToken()))
-          void showAlert(t('Could not delete account'));
+        // The account may be gone: the response to an earlier attempt may have been lost.
+        if (!isSameUser() && !(await loadSessionToken())) void showAlert(t('Your session expired'));
         throw error;
       });
       if (!isDeleted) return;
