@@ -68,6 +68,12 @@ test('finds pages and URLs with a scheme in the text of a user', () => {
   expect(plainTextLinkParts('')).toEqual([{ type: 'text', value: '' }]);
 });
 
+test('a text with many escaped brackets takes linear time', () => {
+  const start = performance.now();
+  expect(plainTextLinkParts('\\['.repeat(100_000))).toHaveLength(1);
+  expect(performance.now() - start).toBeLessThan(2000);
+});
+
 test('only unique names can be mentioned', () => {
   const members = ['Nova', 'nova', 'Iris', 'Everyone'].map((name) => aMember({ id: name, name }));
   expect(userMentionTargets(members).map(({ id }) => id)).toEqual(['everyone', 'Iris']);
