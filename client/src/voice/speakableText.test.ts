@@ -20,6 +20,7 @@ test.each([
   ['2 * 3 * 4 and *so on*', '2 * 3 * 4 and so on'],
   ['1. First\n2. Second\n\n---\n\n> Said', '1. First. 2. Second. Said'],
   ['Edit app/src/voice/speech.ts and /etc, a//b/c.md', 'Edit speech.ts and /etc, a//c.md'],
+  ['Saved as ~/output/report.pdf', 'Saved as ~/report.pdf'],
 ])('%j is spoken as %j', (text, spoken) => expect(speakable(text)).toBe(spoken));
 
 test('malicious texts take about as long as prose', () => {

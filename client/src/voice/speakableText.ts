@@ -123,11 +123,11 @@ const asSentence = (title: string) => (/[.!?:;]$/.test(title) ? title : `${title
 
 /** Shortens "src/voice/speech.ts" to "speech.ts". */
 export const shortenPaths = (text: string): string =>
-  text.replace(/[\w.@/-]+/g, (path) => path.split('//').map(shortenPath).join('//'));
+  text.replace(/[\w.@-]+(?:\/[\w.@-]+)*/g, shortenPath);
 
 function shortenPath(path: string): string {
   const names = path.split('/');
   for (let place = names.length - 1; place > 0; place -= 1)
-    if (names[0] && /^[\w.-]+\.\w{1,6}\b/.test(names[place]!)) return names.slice(place).join('/');
+    if (/^[\w.-]+\.\w{1,6}\b/.test(names[place]!)) return names.slice(place).join('/');
   return path;
 }
