@@ -1,4 +1,4 @@
-// On the phone, approvals can't be answered by voice. Other programs interpret answers like this.
+// For other programs. The phone sends a spoken answer to the server, which interprets it.
 
 const MAX_WORDS = 6;
 
