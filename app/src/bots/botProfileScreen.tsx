@@ -73,7 +73,7 @@ function BotIdentity({ botId, name, bot }: { botId: string; name: string; bot?: 
         <Text role="heading" style={[styles.name, { color: native.label }]}>
           {name}
         </Text>
-        {role && (
+        {Boolean(role) && (
           <Text numberOfLines={2} style={[styles.role, { color: native.secondaryLabel }]}>
             {role}
           </Text>
