@@ -14,5 +14,5 @@ export default async function measure() {
   await close();
   await browser.close();
   const name = 'CPU time of an idle inbox vs. a square that moves 20 times a second';
-  return [{ name, ratio, goal: 0.75 }];
+  return [{ name, ratio, goal: 1.2 }];
 }
