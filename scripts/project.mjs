@@ -29,22 +29,28 @@ export function run(command, args, { cwd = root, env = {} } = {}) {
 
 const lockFile = join(root, 'package-lock.json');
 const patchScript = join(root, 'scripts/patchPackages.mjs');
+/** Contains the stamps of the installed packages and of their patches. */
+const mark = join(root, 'node_modules/.installed');
+const currentStamps = () => [lockFile, patchScript].map((file) => stampOf(readFileSync(file)));
+
+/** Called at the end of `patchPackages`, the last step of each installation. */
+export const markInstalled = () => writeFileSync(mark, currentStamps().join(' '));
 
 /** Installs the packages of the lock file and applies the patches, if either has changed. */
 export function install() {
-  if (Number(process.versions.node.split('.')[0]) < 20)
-    stop(`Node 20 or newer is required. The installed version is ${process.version}.`);
-  const packages = stampOf(readFileSync(lockFile));
-  const patches = stampOf(readFileSync(patchScript));
-  const mark = join(root, 'node_modules/.installed');
+  const { engines } = JSON.parse(read(join(root, 'package.json')));
+  const required = engines.node.replace('>=', '');
+  if (process.versions.node.localeCompare(required, 'en', { numeric: true }) < 0)
+    stop(`Node ${required} or newer is required. The installed version is ${process.version}.`);
+  const [packages, patches] = currentStamps();
   const [installed, applied] = read(mark).split(' ');
   if (installed === packages && applied === patches) return;
-  if (installed === packages && applied) run('node', [patchScript]);
-  else {
+  if (installed !== packages) {
     console.log('Installing packages, which takes a minute or two…');
     run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
   }
-  writeFileSync(mark, `${packages} ${patches}`);
+  // npm runs this script, too, unless the user has disabled scripts.
+  run('node', [patchScript]);
 }
 
 // Tree shaking stays off: it would load every route with its imports at start-up.
