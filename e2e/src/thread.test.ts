@@ -63,6 +63,9 @@ test(
       expect(await heightOf(title)).toBeCloseTo(height, 0);
       // In landscape, the inbox is beside the chat.
       await page.setViewportSize({ width: 915, height: 412 });
+      await chat(page, 'Juno').waitFor();
+      // Nobody rotates a phone twice within a few frames, in which browsers lose the scroll position.
+      await page.waitForTimeout(200);
       await page.setViewportSize(PHONE.viewport);
       await page.waitForTimeout(200);
       await inView(title);
