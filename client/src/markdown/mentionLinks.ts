@@ -1,5 +1,4 @@
 import { t } from '@wemblix/i18n';
-import { PAGE_TITLE_MAX_LENGTH } from '@wemblix/schema/artifacts';
 import type { GroupMember } from '@wemblix/schema/bots';
 import type { MessageBlock } from '@wemblix/schema/thread';
 import LinkifyIt from 'linkify-it';
@@ -129,11 +128,8 @@ function appendLinks(parts: LinkPart[], text: string): void {
   appendPlainText(parts, text.slice(position));
 }
 
-// Without a limit, a long text with many escaped brackets would take seconds.
-const PAGE_LINK = new RegExp(
-  String.raw`\[((?:[^[\]\\\n]|\\[\\[\]]){1,${PAGE_TITLE_MAX_LENGTH}})\]\(page:([\w-]{1,64})\)`,
-  'g',
-);
+// Like `LINK`, must not start at escaped brackets.
+const PAGE_LINK = /(?<!\\)\[((?:[^[\]\\\n]|\\[\\[\]])+)\]\(page:([\w-]{1,64})\)/g;
 
 /** Splits the text of a user into text, links, and the pages from which a reply was sent. */
 export function plainTextLinkParts(text: string): LinkPart[] {
