@@ -80,7 +80,7 @@ export function createOwnVoice() {
     isAudible ||= length > 0;
 
     const rest = heard.slice(length);
-    // If the user has said the bot's last word first, the bot's own end follows: it ends with that word again.
+    // If the user has said the bot's last word before the bot did, the rest may be the bot's own end.
     const mayBeEnd = areSeveral(rest) && rest.at(-1)!.start === said.at(-1)?.start;
     const isAnswer =
       !isAudible ||
