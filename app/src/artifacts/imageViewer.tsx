@@ -101,11 +101,12 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
 
   const dismissY = useSharedValue(0);
   const fading = useAnimatedStyle(() => ({ opacity: imageDismissBackdropOpacity(dismissY.get()) }));
+  const transparent = transparentColor(background);
   const backdrop = useAnimatedStyle(() => ({
     backgroundColor: interpolateColor(
       imageDismissBackdropOpacity(dismissY.get()),
       [0, 1],
-      [transparentColor(background), background],
+      [transparent, background],
     ),
   }));
 

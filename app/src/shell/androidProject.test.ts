@@ -1,8 +1,9 @@
 /** @jest-environment node */
 import { execFileSync } from 'node:child_process';
-import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
+import { transformSync } from '@babel/core';
 import { darkTokens, lightTokens } from '@wemblix/client/appearance';
 
 // Expo generates the Android project for each build. This test checks what the app relies on.
@@ -81,3 +82,39 @@ test("web pages can't use the camera, the microphone or downloads", () => {
     /setDownloadListener\(null\)\s*return/,
   );
 });
+
+// Android throws if a worklet calls any other function of the app. In browsers, nothing does.
+test('worklets call only worklets', () => {
+  const matches = (text: string, pattern: RegExp) =>
+    [...text.matchAll(pattern)].map(([, match = '']) => match);
+  const sources = ['app/src', 'client/src']
+    .flatMap((folder) =>
+      readdirSync(join(root, folder), { recursive: true }).map((file) => join(folder, `${file}`)),
+    )
+    .filter((file) => /\.tsx?$/.test(file) && !/\.(web|test)\./.test(file))
+    .map((file) => ({ file, source: readFileSync(join(root, file), 'utf8') }))
+    .filter(({ source }) => /'react-native-reanimated'|'worklet'/.test(source));
+  const worklets = sources.flatMap(({ source }) =>
+    matches(source, /(?:const|function) (\w+)(?:(?!const |function )[\s\S])*?'worklet'/g),
+  );
+  const otherCalls = sources.flatMap(({ file, source }) => {
+    const code = transformForAndroid(join(root, file), source);
+    const libraries = matches(code, /import\{([^}]*)\}from'react-native-(?:reanimated|worklets)'/g);
+    const allowed = [...worklets, ...libraries.join().split(/,| as /)];
+    return matches(code, /_init_data=\{code:"((?:[^"\\]|\\.)*)"/g).flatMap((worklet) =>
+      matches(worklet, /const\{([^}]+)\}=this\.__closure/g)
+        .flatMap((names) => names.split(','))
+        .filter((name) => !allowed.includes(name) && RegExp(`(?<![.\\w])${name}\\(`).test(worklet))
+        .map((name) => `${basename(file)}: ${name}`),
+    );
+  });
+  // Passed on to the JavaScript thread.
+  expect(otherCalls).toEqual(['plainSheet.tsx: onClose']);
+});
+
+function transformForAndroid(filename: string, source: string): string {
+  const metro = { name: 'metro', bundler: 'metro', platform: 'android', supportsStaticESM: true };
+  const cwd = join(root, 'app');
+  const options = { filename, cwd, envName: 'production', caller: metro };
+  return transformSync(source, options)?.code ?? '';
+}
