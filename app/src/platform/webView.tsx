@@ -92,7 +92,8 @@ export function DocumentWebView(props: DocumentWebViewProps) {
       javaScriptCanOpenWindowsAutomatically={false}
       setSupportMultipleWindows={false}
       allowsLinkPreview={false}
-      dataDetectorTypes="none"
+      // A string crashes the app on Android.
+      dataDetectorTypes={['none']}
       domStorageEnabled={false}
       allowFileAccess={false}
       allowFileAccessFromFileURLs={false}
