@@ -133,7 +133,8 @@ const layout = StyleSheet.create({
   reversed: { flexDirection: 'row-reverse' },
   markerBefore: { marginEnd: 8 },
   markerBehind: { marginStart: 8 },
-  content: { flex: 1, minWidth: 0, gap: BLOCK_GAP },
+  /** No `flex: 1`: Android would fit the bubble to a text of width 0. */
+  content: { flexGrow: 1, flexShrink: 1, minWidth: 0, gap: BLOCK_GAP },
   mark: { flexDirection: 'row', alignItems: 'center' },
   dot: { width: 5, height: 5, borderRadius: 2.5 },
   box: { width: 14, height: 14, borderWidth: 1.5, borderRadius: 4, alignItems: 'center' },

@@ -156,7 +156,7 @@ function Entry({ message, botId, speaker }: EntryProps) {
   const hasImages = attachments.some(isInlineImageBlock);
   return (
     <View style={[styles.entry, isSent && styles.sent, !hasImages && bubble]}>
-      <View style={hasImages && bubble}>
+      <View style={hasImages ? bubble : styles.text}>
         <Name {...speaker} />
         {message.text !== '' && (
           <ChatMarkdown palette={tokens} colorScheme={appearance}>
@@ -235,4 +235,6 @@ const createStyles = ({ tokens }: Theme) =>
       backgroundColor: tokens.muted,
     },
     sentBubble: { backgroundColor: tokens.accent },
+    /** Without it, lists and code would stick out of the bubble on Android. */
+    text: { alignSelf: 'stretch' },
   });
