@@ -66,7 +66,8 @@ export function NativeActionButton(props: NativeActionButtonProps) {
       style={[
         styles.button,
         { alignSelf: fill ? 'stretch' : 'flex-start', backgroundColor: look.background },
-        look.border ? { borderWidth: 1, borderColor: look.border } : null,
+        // Android clips the content away if a `borderWidth` is removed instead of set to 0.
+        { borderWidth: look.border ? 1 : 0, borderColor: look.border },
         measures.box,
         disabled && styles.disabled,
         props.style,

@@ -1,11 +1,13 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { View } from 'react-native';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
 
+import { NativeActionButton } from './actionButton';
 import { presentMessageActionSheet } from './actionSheet';
 import { AndroidMessageActionSheetHost } from './materialActionSheet';
 import { MaterialSheet } from './materialSheet';
 import { MaterialSwitch } from './materialSwitch';
 import { SheetCloseButton } from './sheet';
+import { Touchable } from './touchable';
 
 // Native components: the real library, with stand-ins for its Android views.
 const mockSlideDown = jest.fn(async () => {});
@@ -52,6 +54,33 @@ test('a click opens a menu, also if a screen reader clicks the child', async () 
   expect(view('DropdownMenuView').props.expanded).toBe(false);
   await fireEvent.press(button);
   expect(view('DropdownMenuView').props.expanded).toBe(true);
+});
+
+test('Android is told when a control is enabled again or loses its border', async () => {
+  await render(<Touchable role="button" disabled />);
+  await screen.rerender(<Touchable role="button" />);
+  expect(screen.getByRole('button').props.accessibilityState).toMatchObject({ disabled: false });
+
+  await render(<NativeActionButton label="Yes" selected={false} />);
+  await screen.rerender(<NativeActionButton label="Yes" selected />);
+  const style = StyleSheet.flatten(screen.getByRole('button').props.style as ViewStyle);
+  expect(style.borderWidth).toBe(0);
+});
+
+test('screen readers and switches can do what a long press and an expanded row do', async () => {
+  const onPress = jest.fn();
+  const onLongPress = jest.fn();
+  await render(
+    <Touchable role="button" aria-expanded onPress={onPress} onLongPress={onLongPress} />,
+  );
+  const { accessibilityActions } = screen.getByRole('button').props;
+  expect(accessibilityActions).toEqual([{ name: 'longpress' }, { name: 'collapse' }]);
+  const act = (actionName: string) =>
+    fireEvent(screen.getByRole('button'), 'accessibilityAction', { nativeEvent: { actionName } });
+  await act('longpress');
+  expect([onPress, onLongPress].map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+  await act('collapse');
+  expect(onPress).toHaveBeenCalledTimes(1);
 });
 
 test('an action of a sheet can open another sheet', async () => {

@@ -1,6 +1,7 @@
 import type { ReactNode, Ref } from 'react';
 import {
   type ColorValue,
+  type GestureResponderEvent,
   Pressable,
   type PressableProps,
   type StyleProp,
@@ -21,9 +22,39 @@ export interface TouchableProps
   ripple?: ColorValue;
 }
 
+const LONG_PRESS = 'longpress';
+
 /** Base of all pressable controls. Round ones need `overflow: 'hidden'`. */
 export function Touchable({ ripple, ...props }: TouchableProps) {
   const { native } = useTheme();
   const color = ripple ?? withAlpha(native.label, 0.12);
-  return <Pressable android_ripple={androidRipple(color)} {...props} />;
+  return (
+    <Pressable
+      android_ripple={androidRipple(color)}
+      // Otherwise, `opacity` applies to each child, and the label of a disabled control can't be read.
+      needsOffscreenAlphaCompositing
+      {...props}
+      {...listedActions(props)}
+      // Android keeps the previous state if this is undefined.
+      disabled={props.disabled ?? false}
+    />
+  );
+}
+
+/** Switch Access and braille displays only offer the actions that a control lists. */
+function listedActions(props: TouchableProps): Partial<PressableProps> | undefined {
+  const { onPress, onLongPress, 'aria-expanded': isExpanded } = props;
+  if (props.accessibilityActions || props.disabled) return undefined;
+  const names = [
+    ...(onLongPress ? [LONG_PRESS] : []),
+    ...(isExpanded === undefined ? [] : [isExpanded ? 'collapse' : 'expand']),
+  ];
+  if (!names.length) return undefined;
+  return {
+    accessibilityActions: names.map((name) => ({ name })),
+    onAccessibilityAction(event) {
+      const press = event.nativeEvent.actionName === LONG_PRESS ? onLongPress : onPress;
+      press?.(event as unknown as GestureResponderEvent);
+    },
+  };
 }
