@@ -1,0 +1,113 @@
+import { act, render, screen } from '@testing-library/react-native';
+import { StyleSheet, Text, type ViewStyle } from 'react-native';
+
+import { createThreadHistory } from '../history/threadHistory';
+import { createThreadListScroll } from './listScroll';
+import { LiveList } from './liveList';
+import type { LiveListProps } from './liveListProps';
+import { type LiveRow, liveRowKey as mockRowKey } from './threadRows';
+
+jest.mock('./liveListRow', () => {
+  const { createElement } = jest.requireActual('react');
+  return { LiveListRow: ({ row }: { row: LiveRow }) => createElement('Text', {}, mockRowKey(row)) };
+});
+
+const ROW_HEIGHT = 100;
+const SCREEN_HEIGHT = 500;
+
+type View = ReturnType<typeof screen.container.queryAll>[number];
+interface Place {
+  view: View;
+  top: number;
+  bottom: number;
+}
+
+/** Lays out the list and scrolls it like Android, which keeps the first visible row in place. */
+function createAndroidScrolling() {
+  let offset = 0;
+  let places: Place[] = [];
+  const list = () => screen.container.queryAll(({ type }) => type === 'RCTScrollView')[0] as View;
+  const height = () => places.at(-1)?.bottom ?? 0;
+
+  function scrollTo(y: number) {
+    offset = y;
+    const size = { width: 400, height: SCREEN_HEIGHT };
+    const contentSize = { ...size, height: height() };
+    const nativeEvent = { contentOffset: { x: 0, y }, contentSize, layoutMeasurement: size };
+    list().props.onScroll({ timeStamp: 0, nativeEvent });
+  }
+  function mount() {
+    const { minIndexForVisible } = list().props.maintainVisibleContentPosition;
+    const anchor = places.slice(minIndexForVisible).find(({ bottom }) => bottom > offset);
+    places = [];
+    for (const view of (list().children[0] as View).children as View[]) {
+      const style = StyleSheet.flatten(view.props.style as ViewStyle);
+      const top = height();
+      places.push({ view, top, bottom: top + Number(style?.height ?? ROW_HEIGHT) });
+    }
+    list().props.onLayout({ nativeEvent: { layout: { height: SCREEN_HEIGHT } } });
+    for (const { view, top, bottom } of places)
+      view.props.onLayout?.({ nativeEvent: { layout: { y: top, height: bottom - top } } });
+    list().props.onContentSizeChange(400, height());
+    const top = places.find(({ view }) => view === anchor?.view)?.top ?? 0;
+    if (anchor && top !== anchor.top) scrollTo(offset + top - anchor.top);
+  }
+  /** Mounts what the list renders until nothing changes. */
+  async function settle() {
+    for (let mounts = 0; mounts < 10; mounts++) {
+      await act(mount);
+      await act(() => jest.advanceTimersByTime(100));
+    }
+  }
+  return {
+    settle,
+    async scrollToOldest() {
+      await act(() => {
+        list().props.onScrollBeginDrag({});
+        scrollTo(height() - SCREEN_HEIGHT);
+      });
+      await settle();
+    },
+    /** The texts on the screen, from top to bottom; undefined for rows that aren't rendered. */
+    visible: () =>
+      places
+        .filter(({ top, bottom }) => bottom > offset && top < offset + SCREEN_HEIGHT)
+        .map(({ view }) => view.queryAll(({ type }) => type === 'Text')[0]?.children[0])
+        .reverse(),
+  };
+}
+
+test('earlier messages appear, also after new ones have arrived', async () => {
+  jest.useFakeTimers();
+  const android = createAndroidScrolling();
+  const scroll = createThreadListScroll(createThreadHistory({ botId: 'bot-mira' }));
+  const list = (first: number, last: number) => {
+    const ids = Array.from({ length: last - first + 1 }, (_, index) => String(first + index));
+    const props = {
+      scroll,
+      rows: ids.map((id) => ({ message: { id } })),
+      thread: {},
+      columnPadding: {},
+      header: <Text>Load earlier messages</Text>,
+      footer: <Text>Footer</Text>,
+    };
+    return <LiveList {...(props as unknown as LiveListProps)} />;
+  };
+  await render(list(101, 140));
+  await android.settle();
+  await android.scrollToOldest();
+  expect(android.visible()).toEqual(['Load earlier messages', '101', '102', '103', '104']);
+
+  await screen.rerender(list(61, 140));
+  await android.settle();
+  expect(android.visible()).toEqual(['100', '101', '102', '103', '104']);
+
+  await screen.rerender(list(61, 141));
+  await android.settle();
+  expect(android.visible()).toEqual(['100', '101', '102', '103', '104']);
+  await android.scrollToOldest();
+  await screen.rerender(list(21, 142));
+  await android.settle();
+  expect(android.visible()).toEqual(['60', '61', '62', '63', '64']);
+  scroll.stop();
+});
