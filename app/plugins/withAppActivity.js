@@ -2,7 +2,7 @@ const { AndroidConfig, withAndroidManifest, withMainActivity } = require('expo/c
 const insertAfter = require('./insertAfter');
 
 /** Configuration changes that the activity handles without a restart. */
-const HANDLED_CHANGES = ['fontScale', 'density'];
+const HANDLED_CHANGES = ['fontScale', 'density', 'navigation', 'fontWeightAdjustment'];
 
 const START = '    super.onCreate(null)';
 
@@ -18,7 +18,7 @@ const methods = (scheme) => `
   override fun onNewIntent(intent: Intent) {
     nameSharedFile(intent)
     super.onNewIntent(intent)
-    // While the app is starting, this intent isn't delivered; the app reads the initial link instead.
+    // While the app is starting, only the libraries get this intent: the app reads the initial link.
     val isShare = intent.action == Intent.ACTION_SEND || intent.action == Intent.ACTION_SEND_MULTIPLE
     setIntent(if (isShare) Intent(Intent.ACTION_VIEW, Uri.parse("${scheme}://expo-sharing")) else intent)
   }

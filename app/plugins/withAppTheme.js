@@ -9,8 +9,8 @@ const { getAppThemeGroup, assignStylesValue } = AndroidConfig.Styles;
 const { assignColorValue } = AndroidConfig.Colors;
 
 /**
- * Sets the colors of native elements such as cursors, text selection and alert buttons. The default
- * is teal.
+ * Sets the colors of native elements such as cursors, text selection and alert buttons, which are
+ * teal by default, and how texts break lines.
  */
 module.exports = function withAppTheme(config, { light, dark }) {
   const inColors =
@@ -23,12 +23,15 @@ module.exports = function withAppTheme(config, { light, dark }) {
   withAndroidColors(config, inColors(light));
   withAndroidColorsNight(config, inColors(dark));
   return withAndroidStyles(config, (mod) => {
-    const theme = {
-      '@color/accent': 'colorAccent',
-      '@color/selection': 'android:textColorHighlight',
-    };
-    for (const [value, name] of Object.entries(theme))
-      assignStylesValue(mod.modResults, { add: true, parent: getAppThemeGroup(), name, value });
+    const items = [
+      { name: 'colorAccent', value: '@color/accent' },
+      { name: 'android:textColorHighlight', value: '@color/selection' },
+      // React Native measures texts by their advances. Android would break lines by the ink of the
+      // letters, and cut off the last word.
+      { name: 'android:useBoundsForWidth', value: 'false', targetApi: '35' },
+    ];
+    for (const item of items)
+      assignStylesValue(mod.modResults, { add: true, parent: getAppThemeGroup(), ...item });
     return mod;
   });
 };
