@@ -35,7 +35,9 @@ test('the manifest declares what the app supports, and backups exclude its secre
     '<data android:scheme="wemblet"/>',
   ])
     expect(manifest).toContain(part);
-  expect(manifest).toMatch(/android:configChanges="[^"]*fontScale\|density/);
+  expect(manifest).toMatch(
+    /android:configChanges="[^"]*fontScale\|density\|navigation\|fontWeightAdjustment/,
+  );
 });
 
 test('native elements have the colors of the app', () => {
@@ -49,6 +51,7 @@ test('native elements have the colors of the app', () => {
   }
   const theme = read(`${main}/res/values/styles.xml`);
   expect(theme).toContain('"colorAccent">@color/accent<');
+  expect(theme).toMatch(/"AppTheme"[\s\S]*"android:useBoundsForWidth" tools:targetApi="35">false</);
   expect(theme).toMatch(/"android:enforceNavigationBarContrast"[^>]*>false</);
 });
 
@@ -67,9 +70,10 @@ test("event streams don't block other requests, and a lost response causes no se
   expect(read(`${main}/java/com/wemblix/network/SendOnce.kt`)).toContain('object SendOnce');
 });
 
-test('a release build has enough memory', () => {
+test('a release build has enough memory and the current JavaScript code', () => {
   const given = read('android/gradle.properties').match(/^org\.gradle\.jvmargs=.*/gm);
   expect(given).toEqual(['org.gradle.jvmargs=-Xmx4096m -XX:MaxMetaspaceSize=1024m']);
+  expect(read('android/app/build.gradle')).toContain('"JsAndAssets")) task.outputs.upToDateWhen');
 });
 
 test("web pages can't use the camera, the microphone or downloads", () => {
