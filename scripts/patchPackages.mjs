@@ -46,6 +46,61 @@ const patches = [
 `,
   },
   {
+    // Runs on two threads at once while the app starts, and now and then crashes it (issue 4151).
+    package: 'react-native-screens',
+    file: 'android/src/main/java/com/swmansion/rnscreens/ScreensModule.kt',
+    from: `    private fun setupFabric() {
+        val fabricUIManager =
+            UIManagerHelper.getUIManager(reactContext, UIManagerType.FABRIC) as FabricUIManager
+`,
+    to: `    @Synchronized
+    private fun setupFabric() {
+        val fabricUIManager =
+            UIManagerHelper.getUIManager(reactContext, UIManagerType.FABRIC) as? FabricUIManager ?: return
+`,
+  },
+  {
+    // Updates the header of a screen that is no longer in a stack, which crashes the app (issue
+    // 4429). Version 4.30 contains this fix.
+    package: 'react-native-screens',
+    file: 'android/src/main/java/com/swmansion/rnscreens/ScreenStackHeaderConfig.kt',
+    from: `stack == null || stack.topScreen == parent`,
+    to: `stack != null && stack.topScreen == parent`,
+  },
+  {
+    // Swallows fatal errors, after which the app stays blank instead of closing (expo issue 41543).
+    package: 'expo-updates',
+    file: 'android/src/main/java/expo/modules/updates/DisabledUpdatesController.kt',
+    from: `onReactInstanceException(exception: java.lang.Exception) {}`,
+    to: `onReactInstanceException(exception: java.lang.Exception) {
+    throw exception
+  }`,
+  },
+  {
+    package: 'expo-updates',
+    file: 'android/src/main/java/expo/modules/updates/errorrecovery/ErrorRecovery.kt',
+    from: `      handleException(exception)
+    }
+`,
+    to: `      handleException(exception)
+    } else {
+      throw exception
+    }
+`,
+  },
+  {
+    // Drops a share or a pressed notification that restarts the app (expo issue 49254).
+    package: 'expo',
+    file: 'android/src/main/java/expo/modules/ReactActivityDelegateWrapper.kt',
+    from: `  override fun onNewIntent(intent: Intent?): Boolean {
+    if (!loadAppReady.isCompleted) {
+`,
+    to: `  override fun onNewIntent(intent: Intent?): Boolean {
+    if (!loadAppReady.isCompleted) {
+      reactActivityLifecycleListeners.forEach { it.onNewIntent(intent) }
+`,
+  },
+  {
     // Returns the received part of an interrupted response as if it were complete.
     package: 'expo',
     file: 'android/src/main/java/expo/modules/fetch/NativeResponse.kt',
@@ -66,6 +121,15 @@ const patches = [
     to: `    OnDestroy {
       textToSpeech.shutdown()
 `,
+  },
+  {
+    // Moves all sound to the loudspeaker, even with headphones connected (expo issue 42824). Built
+    // from source, too.
+    package: 'expo-audio',
+    file: 'android/src/main/java/expo/modules/audio/AudioModule.kt',
+    from: `      updatePlaySoundThroughEarpiece(mode.shouldRouteThroughEarpiece ?: false)
+`,
+    to: '',
   },
   {
     // Never resolves if Android destroys the activity while the picker is open, and rejects all
@@ -124,6 +188,33 @@ const patches = [
 
     AsyncFunction<Boolean>("hasStringAsync") {
 `,
+  },
+  {
+    // Computes the keyboard's overlap from the screen, which is wrong in split screens.
+    package: 'react-native-keyboard-controller',
+    file: 'android/src/main/java/com/reactnativekeyboardcontroller/extensions/View.kt',
+    from: `getLocationOnScreen(point)`,
+    to: `getLocationInWindow(point)`,
+  },
+  {
+    // Autofill puts the state and the city into the two lines of an address.
+    package: 'react-native',
+    file: 'Libraries/Components/TextInput/TextInput.js',
+    from: `  'address-line1': 'postal-address-region',
+  'address-line2': 'postal-address-locality',
+`,
+    to: `  'address-line1': 'street-address',
+  'address-line2': 'postal-address-extended',
+  'cc-name': 'name',
+`,
+  },
+  {
+    // Moves an open screen to the top, which loses its header on Android (react-native-screens issues
+    // 2575 and 2578). A screen without a stack of its own is opened anew instead.
+    package: 'expo-router',
+    file: 'build/layouts/StackClient.js',
+    from: 'const key = routes.length === state.routes.length && !isPreloadedRoute',
+    to: 'const key = (routes.length === state.routes.length || (route !== state.routes[state.index] && !route.state)) && !isPreloadedRoute',
   },
   {
     // The header buttons that open and close the search have no accessible name in browsers.
@@ -187,7 +278,7 @@ for (const { package: name, file, from, to } of patches) {
   const original = `${path}.original`;
   if (!existsSync(original)) copyFileSync(path, original);
   const source = patched.get(path) ?? readFileSync(original, 'utf8');
-  if (!source.includes(from)) {
+  if (source.split(from).length !== 2) {
     console.error(`${name} has changed: update its patch in scripts/patchPackages.mjs`);
     process.exit(1);
   }
