@@ -27,11 +27,15 @@ import {
 
 jest.mock('expo-notifications', () => ({
   setNotificationHandler: jest.fn(),
+  setNotificationChannelAsync: jest.fn(async () => ({ sound: 'default' })),
+  scheduleNotificationAsync: jest.fn(),
+  AndroidImportance: {},
   getPermissionsAsync: jest.fn(async () => ({ granted: true })),
   requestPermissionsAsync: jest.fn(async () => ({ granted: false })),
   getExpoPushTokenAsync: jest.fn(async () => ({ data: 'push-token' })),
   getPresentedNotificationsAsync: jest.fn(),
   dismissNotificationAsync: jest.fn(async () => {}),
+  setAutoServerRegistrationEnabledAsync: jest.fn(async () => {}),
   unregisterForNotificationsAsync: jest.fn(async () => {}),
   setBadgeCountAsync: jest.fn(async () => true),
 }));
@@ -82,6 +86,19 @@ describe('while the app is open', () => {
       shouldPlaySound: false,
       shouldSetBadge: false,
     });
+  });
+
+  test('moves notifications to a channel without sound, since silent ones have no banner', async () => {
+    jest
+      .mocked(Notifications.setNotificationChannelAsync)
+      .mockResolvedValueOnce({ sound: null } as Notifications.NotificationChannel);
+    const handle = (request: object) =>
+      handler.handleNotification({ request } as Notifications.Notification);
+    const pushed = { identifier: 'n1', content: { title: 'Otto', data: { botId: 'b2' } } };
+    expect(await handle(pushed)).toMatchObject({ shouldShowBanner: false, shouldShowList: false });
+    const [[moved]] = jest.mocked(Notifications.scheduleNotificationAsync).mock.calls as [[object]];
+    expect(moved).toMatchObject(pushed);
+    expect(await handle(moved)).toMatchObject({ shouldShowBanner: true, shouldPlaySound: true });
   });
 });
 
@@ -204,7 +221,21 @@ describe('push registration', () => {
     expect(unregister).toHaveBeenCalledTimes(1);
     // Called at every start.
     await resumeLiveNotifications(SERVER, '', '');
+    await new Promise((resolve) => setTimeout(resolve));
     expect(unregister).toHaveBeenCalledTimes(2);
+  });
+
+  test('gets a new token after signing out, because the old one may still be in use', async () => {
+    const device = async () => {
+      await registerPushToken();
+      return jest.mocked(Notifications.getExpoPushTokenAsync).mock.lastCall?.[0]?.deviceId;
+    };
+    const first = await device();
+    expect(await device()).toBe(first);
+    await stopLiveNotifications(true);
+    expect(await device()).not.toBe(first);
+    // The library would renew the old token at the next start.
+    expect(Notifications.setAutoServerRegistrationEnabledAsync).toHaveBeenLastCalledWith(false);
   });
 
   test('retries a failed unregistration before registering again', async () => {

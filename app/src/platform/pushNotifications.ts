@@ -1,5 +1,9 @@
+import { newClientId } from '@wemblix/client/text';
+import { t } from '@wemblix/i18n';
 import Constants from 'expo-constants';
 import * as Notifications from 'expo-notifications';
+
+import { readStored, writeStored } from './secureStore';
 
 /** A tap on a notification or on one of its buttons. */
 export type NotificationResponse = Notifications.NotificationResponse;
@@ -7,19 +11,48 @@ export type NotificationResponse = Notifications.NotificationResponse;
 /** Action identifier of a tap on the notification itself. */
 export const DEFAULT_ACTION = Notifications.DEFAULT_ACTION_IDENTIFIER;
 
+const QUIET_CHANNEL = 'quiet';
+
 /** Decides which notifications are shown while the app is open. They never play a sound. */
 export function presentOverApp(isShown: (data: unknown) => boolean): void {
   Notifications.setNotificationHandler({
     async handleNotification({ request }) {
-      const shown = isShown(request.content.data);
+      const isQuiet = Object(request.trigger).channelId === QUIET_CHANNEL;
+      const isVisible = isShown(request.content.data) && (isQuiet || !(await moveToQuiet(request)));
       return {
-        shouldShowBanner: shown,
-        shouldShowList: shown,
-        shouldPlaySound: false,
+        shouldShowBanner: isVisible,
+        shouldShowList: isVisible,
+        shouldPlaySound: isQuiet,
         shouldSetBadge: false,
       };
     },
   });
+}
+
+/**
+ * Shows a notification in a channel that has no sound: Android shows no banner if a notification
+ * itself is silent. Resolves to false if the user has given the channel a sound.
+ */
+async function moveToQuiet({
+  identifier,
+  content: { title, subtitle, body, data, categoryIdentifier },
+}: Notifications.NotificationRequest): Promise<boolean> {
+  try {
+    const channel = await Notifications.setNotificationChannelAsync(QUIET_CHANNEL, {
+      name: t('Notifications'),
+      importance: Notifications.AndroidImportance.HIGH,
+      sound: null,
+    });
+    if (channel?.sound !== null) return false;
+    await Notifications.scheduleNotificationAsync({
+      identifier,
+      content: { title, subtitle, body, data, categoryIdentifier: categoryIdentifier ?? undefined },
+      trigger: { channelId: QUIET_CHANNEL },
+    });
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** Dismisses the presented notifications whose data matches. */
@@ -46,14 +79,30 @@ const pushProject = (): string | undefined =>
 /** Whether the build has a project at the push service. Without one it gets no notifications. */
 export const hasPushService = (): boolean => Boolean(pushProject());
 
+/** This device at the push service. Without a record, it is the installation. */
+const PUSH_DEVICE_RECORD = 'wemblet.push-device';
+
 export async function readPushToken(): Promise<string | null> {
   const projectId = pushProject();
   if (!projectId) return null;
-  return (await Notifications.getExpoPushTokenAsync({ projectId })).data || null;
+  const deviceId = (await readStored(PUSH_DEVICE_RECORD)) ?? undefined;
+  try {
+    return (await Notifications.getExpoPushTokenAsync({ projectId, deviceId })).data || null;
+  } finally {
+    // The library would renew the token of the installation at each start, which may be an old one.
+    await Notifications.setAutoServerRegistrationEnabledAsync(false);
+  }
 }
 
-/** Unregisters the push token, so that the device gets no more notifications. */
-export const giveUpPushToken = (): Promise<void> => Notifications.unregisterForNotificationsAsync();
+/**
+ * Unregisters the push token, so that the device gets no more notifications. The next token is a
+ * different one: a server that was not notified still sends to the old one.
+ */
+export async function giveUpPushToken(): Promise<void> {
+  await Notifications.setAutoServerRegistrationEnabledAsync(false);
+  await writeStored(PUSH_DEVICE_RECORD, newClientId());
+  await Notifications.unregisterForNotificationsAsync();
+}
 
 /** Sets the badge of the app icon. Resolves to false if the launcher doesn't support badges. */
 export const setBadge = (count: number): Promise<boolean> =>
