@@ -110,6 +110,14 @@ test('the app shows a ringing call, and the device rings in the background', asy
   expect(mockDevice.at(-1)).toBe('end b');
 });
 
+test('a call that expired while the phone slept no longer rings', async () => {
+  mockStream.emit!([ringing('a', 30)]);
+  mockApp.change!('background');
+  jest.setSystemTime(Date.now() + 60_000);
+  mockApp.change!('active');
+  expect(shownCall()).toBeUndefined();
+});
+
 test('a declined call stops ringing, even if it was already declined elsewhere', async () => {
   const entry = ringing('a');
   mockStream.emit!([entry]);

@@ -307,7 +307,10 @@ function createService() {
       if (isForeground) native?.endIncomingCall?.(entry.incomingCall.callId);
       else ringOnDevice(entry);
     }
-    if (isForeground) void refresh();
+    if (!isForeground) return;
+    // Timers stand still while the phone sleeps: the call may have expired.
+    publish();
+    void refresh();
   }
   function finishMobileNativeCall() {
     if (answeredCallId) native?.endIncomingCall?.(answeredCallId);
