@@ -1,33 +1,44 @@
 import { render, screen } from '@testing-library/react-native';
 import { MAX_FONT_SCALE } from '@wemblix/client/appearance';
-import { Text, TextInput } from 'react-native';
+import { StyleSheet, TextInput, type TextStyle } from 'react-native';
 
 import { readableGutter, readableGutters } from './insets';
-import { capTextScaling } from './systemTextScale';
+import { adaptTexts } from './systemTextScale';
 import { stacksAtTextScale } from './textScale';
 
-test('texts have a common maximum scale, unless they set their own', async () => {
-  const kit = Object.defineProperties({} as { Text: typeof Text; TextInput: typeof TextInput }, {
-    Text: { get: () => Text, configurable: true },
-    TextInput: { get: () => TextInput, configurable: true },
-  });
-  capTextScaling(kit);
-  const { Text: Capped, TextInput: CappedInput } = kit;
-  capTextScaling(kit);
-  expect(kit.Text).toBe(Capped);
-  expect(CappedInput.State).toBe(TextInput.State);
+test('texts have a common maximum scale and a weight, unless they set their own', async () => {
+  const { unstable_TextAncestorContext } = jest.requireActual('react-native');
+  const { default: Text } = jest.requireActual('react-native/Libraries/Text/Text');
+  const kit = { Text, TextInput, unstable_TextAncestorContext };
+  for (const name of ['Text', 'TextInput'] as const) {
+    const component = kit[name];
+    Object.defineProperty(kit, name, { get: () => component });
+  }
+  adaptTexts(kit);
+  const { Text: Adapted, TextInput: AdaptedInput } = kit;
+  adaptTexts(kit);
+  expect(kit.Text).toBe(Adapted);
+  expect(AdaptedInput.State).toBe(TextInput.State);
 
   await render(
     <>
-      <Capped testID="text" />
-      <Capped testID="own" maxFontSizeMultiplier={0} />
-      <CappedInput testID="input" />
+      <Adapted testID="text" />
+      <Adapted testID="own" maxFontSizeMultiplier={0} style={{ fontWeight: '700' }}>
+        <Adapted testID="inner" />
+      </Adapted>
+      <AdaptedInput testID="input" />
     </>,
   );
-  const scales = ['text', 'own', 'input'].map(
-    (id) => screen.getByTestId(id).props.maxFontSizeMultiplier,
-  );
-  expect(scales).toEqual([MAX_FONT_SCALE, 0, MAX_FONT_SCALE]);
+  const adapted = ['text', 'own', 'inner', 'input'].map((id) => {
+    const { maxFontSizeMultiplier, style } = screen.getByTestId(id).props;
+    return [maxFontSizeMultiplier, StyleSheet.flatten(style as TextStyle)?.fontWeight];
+  });
+  expect(adapted).toEqual([
+    [MAX_FONT_SCALE, '400'],
+    [0, '700'],
+    [MAX_FONT_SCALE, undefined],
+    [MAX_FONT_SCALE, undefined],
+  ]);
   expect([1.34, 1.35].map(stacksAtTextScale)).toEqual([false, true]);
 });
 

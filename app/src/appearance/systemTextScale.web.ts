@@ -4,5 +4,7 @@ const textSizeAdjust = () =>
 
 export const useTextScale = (): number => Number.parseFloat(textSizeAdjust()) / 100 || 1;
 
+export const useInlineBoxScale = (): number => 1;
+
 /** Not needed: browsers limit the scale themselves, and react-native-web can't be patched. */
-export function capTextScaling(): void {}
+export function adaptTexts(): void {}

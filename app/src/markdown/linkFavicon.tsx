@@ -12,6 +12,7 @@ import { Image } from 'expo-image';
 import { useContext, useEffect, useSyncExternalStore } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 
+import { InlineBox } from '../ui/inlineBox';
 import { LinkFaviconsContext, LinkFaviconsPausedContext } from './markdownContexts';
 
 /** Returns the favicon of a link's site, which is loaded while the link is visible. */
@@ -45,7 +46,13 @@ interface LinkFaviconProps {
 export function LinkFavicon({ href, plate, color }: LinkFaviconProps) {
   const { icon, globe, unusable } = useLinkFavicon(href);
   return (
-    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.marker}>
+    <InlineBox
+      aria-hidden
+      importantForAccessibility="no-hide-descendants"
+      width={SIZE + 4}
+      height={SIZE}
+      drop={(SIZE - CAPITAL_HEIGHT * typeScale.body.fontSize) / 2}
+    >
       <View style={[styles.tile, icon ? plate : null]}>
         {icon ? (
           <Image
@@ -62,7 +69,7 @@ export function LinkFavicon({ href, plate, color }: LinkFaviconProps) {
           globe?.(color)
         )}
       </View>
-    </View>
+    </InlineBox>
   );
 }
 
@@ -71,14 +78,7 @@ const SIZE = 18;
 const CAPITAL_HEIGHT = 0.7;
 
 const styles = StyleSheet.create({
-  marker: {
-    width: 22,
-    height: SIZE,
-    transform: [{ translateY: (SIZE - CAPITAL_HEIGHT * typeScale.body.fontSize) / 2 }],
-  },
-  // Absolutely positioned, so that it doesn't change the line's baseline.
   tile: {
-    position: 'absolute',
     width: SIZE,
     height: SIZE,
     padding: 1,

@@ -16,14 +16,13 @@ import {
   Pressable,
   type PressableProps,
   type StyleProp,
-  StyleSheet,
   Text,
   type TextProps,
   type TextStyle,
-  View,
   type ViewStyle,
 } from 'react-native';
 
+import { InlineBox } from '../ui/inlineBox';
 import { inOrder } from './inOrder';
 import { LinkFavicon } from './linkFavicon';
 import { useNativeLinkConfirm } from './linkPrompt';
@@ -150,9 +149,13 @@ function MarkdownPageChip({ pageId, titleStyle, children, ...props }: MarkdownPa
   if (!onOpenPage) return <Text>{children}</Text>;
   return (
     <LinkText onPress={() => onOpenPage(pageId)}>
-      <View style={chip.box}>
+      <InlineBox
+        width={CHIP_ICON_WIDTH + (CHIP_HEIGHT * 7) / 17}
+        height={CHIP_HEIGHT}
+        drop={(CHIP_HEIGHT * 2) / 17}
+      >
         <PageIcon colors={renderer.palette} width={CHIP_ICON_WIDTH} />
-      </View>
+      </InlineBox>
       <Text style={titleStyle}>{children}</Text>
     </LinkText>
   );
@@ -160,14 +163,6 @@ function MarkdownPageChip({ pageId, titleStyle, children, ...props }: MarkdownPa
 
 const CHIP_HEIGHT = (typeScale.body.fontSize * 17) / 16;
 const CHIP_ICON_WIDTH = (CHIP_HEIGHT * PAGE_ICON.width) / PAGE_ICON.height;
-
-const chip = StyleSheet.create({
-  box: {
-    width: CHIP_ICON_WIDTH + (CHIP_HEIGHT * 7) / 17,
-    height: CHIP_HEIGHT,
-    transform: [{ translateY: (CHIP_HEIGHT * 2) / 17 }],
-  },
-});
 
 interface LinkifiedTextProps {
   children: string;

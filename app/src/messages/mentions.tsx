@@ -5,7 +5,7 @@ import { splitPeerLabel } from '@wemblix/client/thread';
 import { peerExchangeLabel } from '@wemblix/i18n';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 import { type ReactNode, useContext } from 'react';
-import { Pressable, StyleSheet, Text, type TextProps, View } from 'react-native';
+import { Pressable, StyleSheet, Text, type TextProps } from 'react-native';
 
 import { useTextScale } from '../appearance/systemTextScale';
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
@@ -15,6 +15,7 @@ import {
   MessageMentionsContext,
   type RenderMention,
 } from '../markdown/markdownContexts';
+import { InlineBox } from '../ui/inlineBox';
 import { NativeSymbol } from '../ui/symbol';
 import type { MessageActionProps } from './messageProps';
 
@@ -33,18 +34,6 @@ function Name({ onPress, ...props }: TextProps) {
   );
 }
 
-interface InlinePictureProps {
-  height: number;
-  width: number;
-  /** Offset below the baseline. */
-  drop: number;
-  children: ReactNode;
-}
-
-const InlinePicture = ({ height, width, drop, children }: InlinePictureProps) => (
-  <View style={{ height, width, transform: [{ translateY: drop }] }}>{children}</View>
-);
-
 interface UserMentionProps {
   target: UserMentionTarget;
   label: string;
@@ -59,7 +48,7 @@ export function UserMention({ target, label, color, onOpenBot }: UserMentionProp
   const isBot = target.kind === 'bot';
   return (
     <Name style={{ color }} onPress={isBot ? () => onOpenBot(target.id, target.name) : undefined}>
-      <InlinePicture height={size} width={size + 4 * scale} drop={3 * scale}>
+      <InlineBox height={size} width={size + 4 * scale} drop={3 * scale}>
         {isBot ? (
           <BotAvatar
             color={target.color}
@@ -70,7 +59,7 @@ export function UserMention({ target, label, color, onOpenBot }: UserMentionProp
         ) : (
           <NativeSymbol android="people" size={size} color={color} />
         )}
-      </InlinePicture>
+      </InlineBox>
       {label}
     </Name>
   );
@@ -95,13 +84,13 @@ export function BotMention({ block, color, avatarSet, tokens, onOpenBot }: BotMe
       }}
       onPress={isOpen ? () => onOpenBot(botId, name) : undefined}
     >
-      <InlinePicture height={16} width={21} drop={3}>
+      <InlineBox height={16} width={21} drop={3}>
         {isOpen ? (
           <BotAvatar color={color} avatarSet={avatarSet} identity={botId} size={16} />
         ) : (
           <NativeSymbol android="person" size={14} color={tokens.mutedForeground} />
         )}
-      </InlinePicture>
+      </InlineBox>
       {name}
     </Name>
   );

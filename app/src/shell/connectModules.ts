@@ -2,7 +2,7 @@
 // session.
 import { preventAutoHideAsync } from 'expo-splash-screen';
 
-import { capTextScaling } from '../appearance/systemTextScale';
+import { adaptTexts } from '../appearance/systemTextScale';
 import { forgetArtifactFiles, keepSentPicture } from '../artifacts/artifactCache';
 import { forgetPickedFiles } from '../attachments/filePickers';
 import { forgetExportedBot } from '../bots/settings/exportBot';
@@ -26,7 +26,7 @@ import { connectOfflineErrors } from '../ui/offlineError';
 // higher modules, which may not be loaded yet when the user signs out: their data would remain. The
 // arrow functions avoid loading those modules early.
 
-capTextScaling();
+adaptTexts();
 
 // The caches are cleared in this order.
 registerSessionDiskCache(() => clearSavedChats());
