@@ -1,5 +1,6 @@
 // Side-effect module: fills the hooks of lower modules on import. Import it before any use of the
 // session.
+import { refreshTimeZone } from '@wemblix/client/text';
 import { preventAutoHideAsync } from 'expo-splash-screen';
 
 import { adaptTexts } from '../appearance/systemTextScale';
@@ -14,6 +15,7 @@ import { resumeLiveNotifications, stopLiveNotifications } from '../notifications
 import { registerPushAgain } from '../notifications/pushRegistration';
 import { clearUnsentSends } from '../outbox/outboxRunner';
 import { keepUploadedPictures } from '../outbox/uploadedPictures';
+import { subscribeAppState } from '../platform/appForeground';
 import { observeCalls } from '../server/callObserver';
 import { installClientUpdates } from '../server/clientUpdates';
 import { clearQueries, renewQueries } from '../server/queryCache';
@@ -27,6 +29,8 @@ import { connectOfflineErrors } from '../ui/offlineError';
 // arrow functions avoid loading those modules early.
 
 adaptTexts();
+// Before other subscribers, which may format dates.
+subscribeAppState(refreshTimeZone);
 
 // The caches are cleared in this order.
 registerSessionDiskCache(() => clearSavedChats());

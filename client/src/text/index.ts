@@ -14,7 +14,7 @@ export {
   matchesSearchQuery,
 } from './listSearch';
 export { literalPattern } from './literalPattern';
-export { formatLocalDate } from './localDates';
+export { formatLocalDate, refreshTimeZone } from './localDates';
 export { revealOrderControls } from './orderControls';
 export { formatActivityRelativeTime } from './relativeTime';
 export { scriptJson } from './scriptJson';
