@@ -112,8 +112,8 @@ function useAppServices(isReady: boolean) {
   useEffect(() => {
     if (isReady) return startIncomingCalls();
   }, [isReady, session]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the effect is triggered by a change of session
-  useEffect(() => closeMenus, [session]);
+  const navigation = useNavigationContainerRef();
+  useEffect(() => navigation.addListener('state', closeMenus), [navigation]);
 }
 
 /** Menus are rendered above all screens, so they don't close with their screen. */
