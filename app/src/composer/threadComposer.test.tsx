@@ -105,7 +105,13 @@ test('shows the selected skill before the text, and removes it with backspace', 
   expect(snapshot()).toMatchObject({ promptText: '/pdf\na letter', skill: pdf });
   await write('');
   screen.getByRole('button', { name: 'Send' });
-  await fireEvent(field(), 'keyPress', { nativeEvent: { key: 'Backspace' } });
+  const pressBackspace = () =>
+    fireEvent(field(), 'keyPress', { nativeEvent: { key: 'Backspace' } });
+  // This one has deleted the last letter.
+  await pressBackspace();
+  screen.getByTestId('skill-chip');
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  await pressBackspace();
   expect(screen.queryByTestId('skill-chip')).toBeNull();
 
   await write('/chat');

@@ -34,6 +34,7 @@ import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native'
 import { useTheme, useThemedStyles } from '../appearance/theme';
 import { isForegroundState, subscribeAppState } from '../platform/appForeground';
 import { hasTouchKeyboard } from '../platform/touchKeyboard';
+import { useWasEmpty } from '../ui/emptyField';
 import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
@@ -213,6 +214,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
     [composer, dictation, draftScope, replyTargetId, replyQuote, attachmentIds],
   );
   const isEmpty = text === '';
+  const wasEmpty = useWasEmpty(text);
   useEffect(() => {
     if (isEmpty) actions.onEmptied();
   }, [isEmpty, actions]);
@@ -273,7 +275,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
               onSelection={(selection) =>
                 composer.update((current) => withSelection(current, selection, targets))
               }
-              onBackspace={() => isEmpty && dropSkill()}
+              onBackspace={() => wasEmpty() && dropSkill()}
             />
           </Pressable>
           <View style={[styles.buttons, needsWidth && styles.belowText]}>

@@ -9,6 +9,7 @@ import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { AvatarList } from '../avatars/avatarList';
 import { BotAvatar } from '../avatars/botAvatar';
 import { announce } from '../platform/announce';
+import { useWasEmpty } from '../ui/emptyField';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
@@ -32,6 +33,7 @@ export function BotChipPicker({ bots, selected, onChange, ...list }: BotChipPick
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
   const [search, setSearch] = useState('');
+  const wasEmpty = useWasEmpty(search);
   // Keeps the field responsive while a long list renders.
   const wanted = useDeferredValue(search).trim().toLowerCase();
   const offered = bots.filter(
@@ -74,7 +76,7 @@ export function BotChipPicker({ bots, selected, onChange, ...list }: BotChipPick
         value={search}
         onChangeText={setSearch}
         onKeyPress={({ nativeEvent }) => {
-          if (nativeEvent.key === 'Backspace' && search === '' && selected.length > 0)
+          if (nativeEvent.key === 'Backspace' && wasEmpty() && selected.length > 0)
             onChange(selected.slice(0, -1));
         }}
         style={styles.field}
