@@ -10,7 +10,7 @@ import {
 import { fillMaxSize } from '@expo/ui/jetpack-compose/modifiers';
 import { type Appearance, type Tokens, tokensForAppearance } from '@wemblix/client/appearance';
 import { Fragment, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 
 interface MaterialMenuProps {
   isOpen: boolean;
@@ -24,11 +24,12 @@ interface MaterialMenuProps {
 export function MaterialMenu(props: MaterialMenuProps) {
   const { isOpen, actions, appearance, onDismiss, onChoose } = props;
   const tokens = tokensForAppearance(appearance);
+  const look = usePopupLook(tokens, actions);
   return (
     <View pointerEvents="none" style={StyleSheet.absoluteFill}>
       <Host colorScheme={appearance} seedColor={tokens.primary} style={styles.fill}>
         <DropdownMenu
-          {...popupLook(tokens)}
+          {...look}
           expanded={isOpen}
           onDismissRequest={onDismiss}
           modifiers={[fillMaxSize()]}
@@ -44,11 +45,29 @@ export function MaterialMenu(props: MaterialMenuProps) {
 
 const styles = StyleSheet.create({ fill: { flex: 1 } });
 
-const popupLook = (tokens: Tokens) => ({
-  color: tokens.popover,
-  // With clipping, the popup ignores the height of the status bar and opens in the wrong place.
-  properties: { clippingEnabled: false },
-});
+const ENTRY_HEIGHT = 48;
+/** Space for the system bars and for the padding of the menu. */
+const RESERVED_HEIGHT = 112;
+
+/**
+ * Without clipping, the end of a long menu would be below the navigation bar. With it, the popup ignores
+ * the height of the status bar: a short one would open in the wrong place.
+ */
+function usePopupLook(tokens: Tokens, actions: readonly MenuAction[]) {
+  const { height } = useWindowDimensions();
+  const isLong = entryCount(actions) * ENTRY_HEIGHT > height - RESERVED_HEIGHT;
+  return { color: tokens.popover, properties: { clippingEnabled: isLong } };
+}
+
+const isVisible = ({ attributes }: MenuAction) => !attributes?.hidden;
+
+const entryCount = (actions: readonly MenuAction[]): number =>
+  actions
+    .filter(isVisible)
+    .map(({ displayInline, subactions }) =>
+      displayInline && subactions?.length ? entryCount(subactions) : 1,
+    )
+    .reduce((sum, count) => sum + count, 0);
 
 interface EntryProps {
   tokens: Tokens;
@@ -56,16 +75,14 @@ interface EntryProps {
 }
 
 const Entries = ({ actions, ...props }: EntryProps & { actions: readonly MenuAction[] }) =>
-  actions
-    .filter(({ attributes }) => !attributes?.hidden)
-    .map((action, index, shown) => (
-      <Fragment key={action.id ?? action.title}>
-        {(action.displayInline || shown[index - 1]?.displayInline) && index > 0 && (
-          <HorizontalDivider color={props.tokens.border} />
-        )}
-        <Entry action={action} {...props} />
-      </Fragment>
-    ));
+  actions.filter(isVisible).map((action, index, shown) => (
+    <Fragment key={action.id ?? action.title}>
+      {(action.displayInline || shown[index - 1]?.displayInline) && index > 0 && (
+        <HorizontalDivider color={props.tokens.border} />
+      )}
+      <Entry action={action} {...props} />
+    </Fragment>
+  ));
 
 function Entry({ action, ...props }: EntryProps & { action: MenuAction }) {
   const { subactions, displayInline } = action;
@@ -81,8 +98,9 @@ function Entry({ action, ...props }: EntryProps & { action: MenuAction }) {
 function Submenu(props: EntryProps & { action: MenuAction; subactions: readonly MenuAction[] }) {
   const { action, subactions, tokens, onChoose } = props;
   const [isOpen, setOpen] = useState(false);
+  const look = usePopupLook(tokens, subactions);
   return (
-    <DropdownMenu {...popupLook(tokens)} expanded={isOpen} onDismissRequest={() => setOpen(false)}>
+    <DropdownMenu {...look} expanded={isOpen} onDismissRequest={() => setOpen(false)}>
       <DropdownMenu.Trigger>
         <Item action={action} tokens={tokens} onPress={() => setOpen(true)} />
       </DropdownMenu.Trigger>

@@ -1,5 +1,5 @@
 import type { MenuAction, MenuComponentProps, MenuComponentRef } from '@expo/ui/community/menu';
-import { lazy, type Ref, Suspense, useImperativeHandle, useState } from 'react';
+import { lazy, type Ref, Suspense, useImperativeHandle, useRef, useState } from 'react';
 import { Pressable, View } from 'react-native';
 
 import { useResolvedAppearance } from '../appearance/theme';
@@ -20,13 +20,17 @@ export function MenuView({
   const appearance = useResolvedAppearance();
   /** Undefined until the menu opens for the first time. */
   const [isOpen, setOpen] = useState<boolean>();
+  /** Android's menu can still be touched while it closes. */
+  const isChoosable = useRef(false);
 
   const open = () => {
     if (isOpen) return;
+    isChoosable.current = true;
     setOpen(true);
     onOpenMenu?.();
   };
   const close = () => {
+    isChoosable.current = false;
     setOpen(false);
     onCloseMenu?.();
   };
@@ -54,6 +58,7 @@ export function MenuView({
             appearance={appearance}
             onDismiss={close}
             onChoose={(action) => {
+              if (!isChoosable.current) return;
               close();
               props.onPressAction?.({ nativeEvent: { event: action.id ?? action.title } });
             }}

@@ -49,7 +49,11 @@ test('a click opens a menu, also if a screen reader clicks the child', async () 
   expect(view('DropdownMenuView').props.expanded).toBe(true);
   expect(views('TextView').map(({ props }) => props.text)).toEqual(['Rename', 'Move to', 'Work']);
 
-  await act(() => view('DropdownMenuItemView').props.onItemPressed());
+  await act(() => {
+    // The second tap comes while the menu closes.
+    view('DropdownMenuItemView').props.onItemPressed();
+    view('DropdownMenuItemView').props.onItemPressed();
+  });
   expect(onPressAction.mock.calls).toEqual([[{ nativeEvent: { event: 'rename' } }]]);
   expect(view('DropdownMenuView').props.expanded).toBe(false);
   await fireEvent.press(button);
