@@ -79,7 +79,7 @@ export function BotOrganizeModal(props: BotOrganizeModalProps) {
         {chat.kind === 'bot' && <BotOptions bot={chat.bot} busy={busy} update={update} />}
 
         <Text style={styles.label}>{t('Move to')}</Text>
-        <ScrollView nestedScrollEnabled style={styles.sections}>
+        <ScrollView nestedScrollEnabled keyboardShouldPersistTaps="handled" style={styles.sections}>
           {sections.map(({ id, name: label }) => (
             <SectionOption
               key={id}

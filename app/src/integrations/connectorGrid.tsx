@@ -1,6 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import { Children, isValidElement, type ReactNode } from 'react';
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { RenderBoundary } from '../monitoring/renderBoundary';
@@ -9,7 +9,8 @@ import { SettingsLabel } from '../ui/settingsRows';
 import { Touchable } from '../ui/touchable';
 
 export const ICON_SIZE = 32;
-const TWO_COLUMNS_WIDTH = 480;
+/** Narrower cells get a row of their own. */
+const MIN_CELL_WIDTH = 240;
 
 interface ConnectorGridProps {
   label?: string;
@@ -21,10 +22,8 @@ interface ConnectorGridProps {
 /** A list of apps or plugins with two columns if there is room. Renders nothing if it is empty. */
 export function ConnectorGrid({ label, more, children }: ConnectorGridProps) {
   const styles = useThemedStyles(createStyles);
-  const { width } = useWindowDimensions();
   const rows = Children.toArray(children).filter((child) => isValidElement(child));
   if (rows.length === 0) return null;
-  const cell = width >= TWO_COLUMNS_WIDTH ? styles.halfCell : styles.cell;
   return (
     <View style={styles.group}>
       {label && (
@@ -36,7 +35,7 @@ export function ConnectorGrid({ label, more, children }: ConnectorGridProps) {
       <View style={styles.card}>
         {rows.map((row) => (
           <RenderBoundary key={row.key} record={row} operation="row.render">
-            <View style={cell}>{row}</View>
+            <View style={styles.cell}>{row}</View>
           </RenderBoundary>
         ))}
       </View>
@@ -120,8 +119,7 @@ const createStyles = ({ native }: Theme) =>
       overflow: 'hidden',
       backgroundColor: native.groupedCell,
     },
-    cell: { width: '100%' },
-    halfCell: { width: '50%' },
+    cell: { width: '50%', minWidth: MIN_CELL_WIDTH, flexGrow: 1 },
     row: { flexDirection: 'row', alignItems: 'center' },
     content: {
       flex: 1,

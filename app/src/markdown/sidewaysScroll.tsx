@@ -50,7 +50,8 @@ export function SidewaysScrollView(props: SidewaysScrollViewProps) {
         directionalLockEnabled
         scrollEnabled={scrolls}
         showsHorizontalScrollIndicator={scrolls}
-        style={viewport ? { width: viewport, flexGrow: 0, flexShrink: 0 } : styles.unmeasured}
+        // The surrounding list has its own rule, which doesn't apply to this scroll view.
+        keyboardShouldPersistTaps="always"
         contentContainerStyle={contentWidth === undefined && styles.filling}
         onContentSizeChange={(size) => setMeasured(Math.round(size))}
         scrollEventThrottle={32}
@@ -112,6 +113,5 @@ function moreShade(colorScheme: Appearance) {
 const styles = StyleSheet.create({
   more: { position: 'absolute', top: 0, bottom: 0, end: 0, width: 20, pointerEvents: 'none' },
   viewport: { flexDirection: 'row', flexShrink: 1, minWidth: 0, maxWidth: '100%' },
-  unmeasured: { flexGrow: 1, flexShrink: 1 },
   filling: { flexGrow: 1 },
 });

@@ -78,6 +78,7 @@ function MessageMenu({ request }: { request: MessageMenuRequest }) {
         ]}
       >
         <ScrollView
+          keyboardShouldPersistTaps="always"
           bounces={false}
           overScrollMode="never"
           style={{ maxHeight }}

@@ -2,7 +2,8 @@ import type { ApiBaseResult } from '@wemblix/client/server';
 import { serverHeadersFromRows } from '@wemblix/schema/server';
 import { router } from 'expo-router';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 
 import { FORM_COLUMN_WIDTH } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
@@ -80,7 +81,13 @@ export function ServerScreen() {
           />
         }
       />
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+      <KeyboardAwareScrollView
+        bottomOffset={24}
+        // Otherwise, scrolling back would close the sheet.
+        nestedScrollEnabled
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.page}
+      >
         <View style={styles.column}>
           <SettingsGroup>
             <SettingsInputRow
@@ -116,7 +123,7 @@ export function ServerScreen() {
             />
           )}
         </View>
-      </ScrollView>
+      </KeyboardAwareScrollView>
     </View>
   );
 }

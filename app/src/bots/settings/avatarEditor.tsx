@@ -113,6 +113,7 @@ function Choices({ label, gap, children }: { label: string; gap: number; childre
       <Text style={styles.label}>{label}</Text>
       <ScrollView
         horizontal
+        keyboardShouldPersistTaps="always"
         showsHorizontalScrollIndicator={false}
         style={styles.bleeding}
         contentContainerStyle={[styles.bled, { gap }]}
