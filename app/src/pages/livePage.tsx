@@ -10,13 +10,16 @@ import {
 } from '@wemblix/client/pages';
 import type { PageDetail } from '@wemblix/schema/artifacts';
 import { router, useNavigation } from 'expo-router';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { SandboxedHtmlPreview } from '../artifacts/sandboxedHtml';
 import { MarkdownLinkPromptProvider, useNativeLinkConfirm } from '../markdown/linkPrompt';
 import { copyText } from '../platform/clipboard';
 import { offerPageReply } from './pageReply';
+
+/** The request of a page may arrive up to this time before the touch that has caused it. */
+const TOUCH_DELAY_MS = 100;
 
 interface LivePageProps {
   page: PageDetail;
@@ -38,7 +41,12 @@ function PageWithActions({ page, html, background }: LivePageProps) {
   const openLink = useNativeLinkConfirm();
   const openChat = useOpenChat();
 
+  useEffect(() => taps.clear, [taps]);
+
   const handleMessage = (text: string, answer: (payload: unknown) => void) => {
+    setTimeout(() => handleRequest(text, answer), TOUCH_DELAY_MS);
+  };
+  const handleRequest = (text: string, answer: (payload: unknown) => void) => {
     if (!taps.allowsAction()) return;
     const message = pageMessage(text);
     const chat = pageChat(page);
