@@ -69,6 +69,8 @@ export function MermaidDiagram({ source, palette, colorScheme, fallback }: Merma
               key={page}
               html={html}
               scriptAfter={script}
+              // The library has 1 MB.
+              caches
               onMessage={handleMessage}
               onFailure={() => end('failed')}
               backgroundColor="transparent"

@@ -31,6 +31,8 @@ export interface DocumentWebViewProps extends WebViewProps {
    */
   onPress?: () => void;
   scrollEnabled?: boolean;
+  /** Whether the document's scripts may come from the browser's cache. */
+  caches?: boolean;
 }
 
 const isOwnDocument = (address: string) => /^about:(blank\/?|srcdoc)(#|$)/.test(address);
@@ -53,7 +55,7 @@ function readReport(text: string) {
  * Content-Security-Policy in the HTML limits what it may load.
  */
 export function DocumentWebView(props: DocumentWebViewProps) {
-  const { scrollEnabled = true, backgroundColor } = props;
+  const { scrollEnabled = true, caches = false, backgroundColor } = props;
   const view = useRef<WebView>(null);
   const { reloads, markup, reload, handleReport } = useFramedDocument(
     // The surrounding views get the touches themselves.
@@ -101,7 +103,7 @@ export function DocumentWebView(props: DocumentWebViewProps) {
       thirdPartyCookiesEnabled={false}
       sharedCookiesEnabled={false}
       mixedContentMode="never"
-      cacheEnabled={false}
+      cacheEnabled={caches}
       scrollEnabled={scrollEnabled}
       showsVerticalScrollIndicator={scrollEnabled}
       bounces={false}
