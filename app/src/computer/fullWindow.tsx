@@ -10,7 +10,11 @@ import {
 import { useRef } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import {
+  initialWindowMetrics,
+  SafeAreaProvider,
+  useSafeAreaInsets,
+} from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { useFoldRegions } from '../appearance/splitView';
@@ -33,7 +37,22 @@ interface ComputerWindowProps {
 }
 
 /** Fullscreen view of the desktop, which accepts input while the user has control. */
-export function ComputerWindow(props: ComputerWindowProps) {
+export const ComputerWindow = (props: ComputerWindowProps) => (
+  <Modal
+    animationType="fade"
+    supportedOrientations={['portrait', 'landscape-left', 'landscape-right']}
+    statusBarTranslucent
+    navigationBarTranslucent
+    onRequestClose={props.session.close}
+  >
+    {/* Unlike the app's window, this one extends below navigation buttons at its side. */}
+    <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+      <WindowContent {...props} />
+    </SafeAreaProvider>
+  </Modal>
+);
+
+function WindowContent(props: ComputerWindowProps) {
   const { session, state, title, botName } = props;
   const styles = useThemedStyles(createStyles);
   const { left, right, bottom } = useSafeAreaInsets();
@@ -49,52 +68,44 @@ export function ComputerWindow(props: ComputerWindowProps) {
   };
   const bar = hasKeyboard && <ComputerKeyboardBar active={!state.isReleasing} onCommand={type} />;
   return (
-    <Modal
-      animationType="fade"
-      supportedOrientations={['portrait', 'landscape-left', 'landscape-right']}
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={session.close}
+    <KeyboardAvoidingView
+      behavior="padding"
+      enabled={!tabletop}
+      role="dialog"
+      aria-label={title}
+      style={[styles.window, { paddingLeft: left, paddingRight: right }]}
     >
-      <KeyboardAvoidingView
-        behavior="padding"
-        enabled={!tabletop}
-        role="dialog"
-        aria-label={title}
-        style={[styles.window, { paddingLeft: left, paddingRight: right }]}
-      >
-        <WindowHeader {...props} />
-        <View style={[styles.body, !hasKeyboard && { marginBottom: bottom }]}>
-          {state.page ? (
-            <ScreenWebView
-              key={[controls, state.reloads, state.page].join()}
-              ref={page}
-              address={state.page}
-              connection={session.screen}
-              interactive={controls}
-              keyboardSession={hasKeyboard ? String(state.keyboardSession) : undefined}
-            />
-          ) : (
-            <View style={styles.placeholder}>
-              <Text role="status" style={styles.placeholderText}>
-                {screenPlaceholder(state, botName)}
-              </Text>
-              {offersScreenRetry(state) && <RetryScreenButton session={session} />}
-            </View>
-          )}
-        </View>
-        {tabletop ? (
-          <KeyboardAvoidingView
-            behavior="padding"
-            style={{ height: height - tabletop.top, paddingTop: tabletop.gap }}
-          >
-            <View style={styles.belowHinge}>{bar}</View>
-          </KeyboardAvoidingView>
+      <WindowHeader {...props} />
+      <View style={[styles.body, !hasKeyboard && { marginBottom: bottom }]}>
+        {state.page ? (
+          <ScreenWebView
+            key={[controls, state.reloads, state.page].join()}
+            ref={page}
+            address={state.page}
+            connection={session.screen}
+            interactive={controls}
+            keyboardSession={hasKeyboard ? String(state.keyboardSession) : undefined}
+          />
         ) : (
-          bar
+          <View style={styles.placeholder}>
+            <Text role="status" style={styles.placeholderText}>
+              {screenPlaceholder(state, botName)}
+            </Text>
+            {offersScreenRetry(state) && <RetryScreenButton session={session} />}
+          </View>
         )}
-      </KeyboardAvoidingView>
-    </Modal>
+      </View>
+      {tabletop ? (
+        <KeyboardAvoidingView
+          behavior="padding"
+          style={{ height: height - tabletop.top, paddingTop: tabletop.gap }}
+        >
+          <View style={styles.belowHinge}>{bar}</View>
+        </KeyboardAvoidingView>
+      ) : (
+        bar
+      )}
+    </KeyboardAvoidingView>
   );
 }
 
