@@ -51,6 +51,12 @@ test('external links ask for confirmation, links to the own server open directly
     'mailto:a@b.example',
   ]);
 
+  // Like TalkBack, which clicks the text within the link.
+  await fireEvent(screen.getByText('known'), 'clickCapture', { target: 1, currentTarget: 2 });
+  await flushPromises();
+  expect(opened).toHaveBeenLastCalledWith('https://www.known.example/');
+  opened.mock.calls.pop();
+
   // Resolved against the own server, this would be a relative path.
   await tap('trap');
   const [title, message, buttons] = alert.mock.lastCall!;

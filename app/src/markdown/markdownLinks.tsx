@@ -22,6 +22,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 
+import { pressedByInnerClicks } from '../platform/innerClicks';
 import { InlineBox } from '../ui/inlineBox';
 import { inOrder } from './inOrder';
 import { LinkFavicon } from './linkFavicon';
@@ -36,7 +37,14 @@ import { PageIcon } from './pageIcon';
 
 /** Pressable text that forwards long presses to the message. */
 function LinkText(props: TextProps) {
-  return <Text role="link" onLongPress={useContext(MarkdownLongPressContext)} {...props} />;
+  return (
+    <Text
+      role="link"
+      onLongPress={useContext(MarkdownLongPressContext)}
+      {...pressedByInnerClicks(props.onPress)}
+      {...props}
+    />
+  );
 }
 
 interface NativeLinkProps extends Pick<TextProps, 'accessibilityLabel' | 'children'> {

@@ -76,6 +76,8 @@ export function useMessageMenu(options: MessageMenuOptions): {
   return {
     canReact,
     actionProps: {
+      // By default, texts with a long press are read as links.
+      accessibilityRole: 'text',
       onLongPress: ({ nativeEvent }) =>
         presentMessageMenu({
           anchor: touchOf(nativeEvent),

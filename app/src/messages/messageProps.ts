@@ -8,7 +8,11 @@ import type {
   ThreadMessage,
 } from '@wemblix/schema/thread';
 import type { ComponentType } from 'react';
-import type { AccessibilityActionEvent, AccessibilityActionInfo } from 'react-native';
+import type {
+  AccessibilityActionEvent,
+  AccessibilityActionInfo,
+  AccessibilityRole,
+} from 'react-native';
 
 import type { LongPress } from '../markdown/markdownContexts';
 import type { UserBubble } from './userBubble';
@@ -100,6 +104,7 @@ export interface MessageThread {
  * its menu opens from there, too.
  */
 export interface MessageActionProps {
+  accessibilityRole?: AccessibilityRole;
   onLongPress: LongPress;
   accessibilityActions: readonly AccessibilityActionInfo[];
   onAccessibilityAction(event: AccessibilityActionEvent): void;

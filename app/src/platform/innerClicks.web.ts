@@ -1,0 +1,2 @@
+/** Browsers propagate clicks. */
+export const pressedByInnerClicks = (): undefined => undefined;
