@@ -124,6 +124,31 @@ test('recovers a photo for its chat if the app was terminated while the camera w
   now.mockRestore();
 });
 
+test("reads a copy of the user's documents, which are never deleted", async () => {
+  const remove = jest.spyOn(File.prototype, 'delete');
+  const copy = jest.spyOn(File.prototype, 'copy').mockImplementation(async function (
+    this: File,
+    target,
+  ) {
+    if (this.uri.endsWith('gone.md')) throw new Error('Permission denied');
+    (target as File).write('aaa');
+  });
+  const assets = ['gone.md', 'notes.md'].map((name) => ({
+    name,
+    uri: `content://documents/${name}`,
+    lastModified: 0,
+  }));
+  jest.mocked(getDocumentAsync).mockResolvedValue({ canceled: false, assets });
+  const { attachments, skipped } = await pickDocuments(limits);
+  expect(attachments).toMatchObject([{ name: 'notes.md', contentBase64: 'YWFh' }]);
+  expect(skipped).toEqual([{ name: 'gone.md', reason: 'could not read' }]);
+  const copied = copy.mock.calls.map(([target]) => target as File);
+  expect(copied.filter(({ exists }) => exists)).toEqual([]);
+  const removed = remove.mock.contexts.map((file) => (file as File).uri);
+  expect(removed.filter((uri) => uri.startsWith('content:'))).toEqual([]);
+  copy.mockRestore();
+});
+
 test('does not read a document that is too large', async () => {
   const read = jest.spyOn(File.prototype, 'base64');
   const assets = ['big.pdf', 'notes.md'].map((name) => ({

@@ -41,16 +41,19 @@ const unread = (name: string, mimeType?: string | null): OfferedFile => ({
 export const contentPreview = (mimeType: string | null, contentBase64: string) =>
   mimeType?.startsWith('image/') ? `data:${mimeType};base64,${contentBase64}` : undefined;
 
+/** Skips a file that can't be read, so that the others are attached. */
+const readOrSkip = (name: string, read: () => Promise<OfferedFile>) =>
+  read().catch((): AttachmentSkip => ({ name, reason: COULD_NOT_READ }));
+
 const readPhotos = (photos: readonly ImagePickerAsset[], limits: AttachmentLimits) =>
   filterPickedAttachments(photos, limits, async (photo, hasRoom) => {
     const name = photoName(photo);
     if (!hasRoom) return unread(name, photo.mimeType);
-    const image = await prepareImage({ ...photo, name });
-    return {
-      ...image,
-      ...(await readUriAsBase64(image.uri, limits.maxBytes)),
-      previewUri: image.uri,
-    };
+    return readOrSkip(name, async () => {
+      const image = await prepareImage({ ...photo, name });
+      const content = await readUriAsBase64(image.uri, limits.maxBytes);
+      return { ...image, ...content, previewUri: image.uri };
+    });
   });
 
 export async function pickFromLibrary(limits: PickOptions): Promise<AttachmentPickResult> {
@@ -81,16 +84,21 @@ export async function takePhoto(
 
 export async function pickDocuments(limits: PickOptions): Promise<AttachmentPickResult> {
   const { getDocumentAsync } = await import('expo-document-picker');
-  const { assets } = await getDocumentAsync({ multiple: true, copyToCacheDirectory: true });
+  // The picker would copy the files on the main thread, which also waits for downloads.
+  const { assets } = await getDocumentAsync({ multiple: true, copyToCacheDirectory: false });
   limits.onChosen?.();
   const documents = assets ?? [];
   return filterPickedAttachments(documents, limits, async (document, hasRoom) => {
     const file = unread(document.name || 'file', document.mimeType);
-    return hasRoom ? { ...file, ...(await readUriAsBase64(document.uri, limits.maxBytes)) } : file;
+    if (!hasRoom) return file;
+    return readOrSkip(file.name, async () => ({
+      ...file,
+      ...(await readUriAsBase64(document.uri, limits.maxBytes)),
+    }));
   }).finally(() => deleteCopies(documents));
 }
 
-/** The picker creates copies that the app has to delete. */
+/** In browsers, the picker creates copies that the app has to delete. */
 const deleteCopies = (files: readonly { uri: string }[]) =>
   Promise.allSettled(files.map(async ({ uri }) => deleteUri(uri)));
 
@@ -150,7 +158,7 @@ interface BrandPng {
  */
 export async function pickBrandPng(): Promise<BrandPng | null> {
   const { getDocumentAsync } = await import('expo-document-picker');
-  const { assets } = await getDocumentAsync({ type: 'image/png', copyToCacheDirectory: true });
+  const { assets } = await getDocumentAsync({ type: 'image/png', copyToCacheDirectory: false });
   const document = assets?.[0];
   if (!document) return null;
   const name = document.name || 'logo.png';
