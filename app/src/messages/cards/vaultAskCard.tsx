@@ -31,7 +31,8 @@ export function VaultAskCard(props: VaultAskProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const [isOpen, setOpen] = useState(false);
-  const isPrivate = usePrivateSheet(isOpen);
+  // A login's sheet closes itself. The others are removed once the question is answered.
+  const isPrivate = usePrivateSheet(isOpen && (kind === 'login' || !asked.done));
   const isPending = canAnswer === true && !asked.done && !isReservedAsk(block, canDismiss);
   return (
     <CardSurface thread={thread} wide>
@@ -112,7 +113,6 @@ function Sheet({ block, kind, asked, pending, onClose }: SheetProps): ReactNode 
         }
       />
     );
-  if (asked.done) return null;
   return (
     <VaultItemEditor
       ask
