@@ -18,4 +18,4 @@ export function NativeVideoPlayer({ uri, name, autoPlay }: VideoPlayerProps) {
   );
 }
 
-const styles = StyleSheet.create({ fill: { flex: 1 } });
+const styles = StyleSheet.create({ fill: { flex: 1, width: '100%' } });
