@@ -9,6 +9,7 @@ import { stopVoicePlayback } from '../voice/speechEngine';
 import { type CallOperations, defaultOperations } from './callOperations';
 import { getSnapshot, publishCall, setCallSession } from './callStore';
 import { startLiveTalk } from './liveTalk';
+import type { MicrophoneRequest } from './microphoneRequest';
 import type { CallOutput, OngoingCall, SwitchTarget, Talk } from './ongoingCall';
 import { loadPrefersComputer, savePrefersComputer } from './outputPreference';
 import { startTurnLoop } from './turnLoop';
@@ -33,6 +34,8 @@ export interface CallOptions {
   /** Set if the user has answered a call from the bot. */
   answered?: { callId: string };
   requestContext?: ApiRequestContext;
+  /** Set if the user may already have been asked for the microphone. */
+  mayListen?: MicrophoneRequest;
 }
 
 interface CurrentCall {

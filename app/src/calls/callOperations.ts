@@ -4,7 +4,7 @@ import { getActiveUiLocale, t } from '@wemblix/i18n';
 
 import { deviceLanguage } from '../appearance/language';
 import { offerCopy } from '../outbox/offerCopy';
-import { type RecordedClip, requestMicrophone } from '../platform/audioRecorder';
+import type { RecordedClip } from '../platform/audioRecorder';
 import { contextWithConsent, rpc } from '../server/procedureCall';
 import {
   type ApiRequestContext,
@@ -26,6 +26,7 @@ import { speechRecognizer, type TurnHandlers } from '../voice/speechRecognizer';
 import { dictateStreamedTurn, streamedDictationAvailable } from '../voice/streamedDictation';
 import { recordClip } from './clipRecorder';
 import { type LiveCallHandle, type LiveCallHandlers, startLiveCall } from './liveCall';
+import { createMicrophoneRequest, type MicrophoneRequest } from './microphoneRequest';
 import { type ReplyHandlers, type WatchedCall, watchReplies } from './replyWatch';
 import { transcribeClip } from './transcription';
 
@@ -58,10 +59,12 @@ interface CallScope {
   /** The session in which the call was started. */
   session: number;
   requestContext?: ApiRequestContext;
+  /** Set if the user may already have been asked for the microphone. */
+  mayListen?: MicrophoneRequest;
 }
 
 export function defaultOperations(scope: CallScope): CallOperations {
-  const { botId: firstBotId, spaceId, session } = scope;
+  const { botId: firstBotId, spaceId, session, mayListen = createMicrophoneRequest() } = scope;
   // The call stays in its space, even if the user selects another one.
   const captured = scope.requestContext
     ? Promise.resolve(scope.requestContext)
@@ -94,7 +97,7 @@ export function defaultOperations(scope: CallScope): CallOperations {
     language: string,
     signal: AbortSignal,
   ): Promise<boolean> {
-    if (!mayStream || !streamedDictationAvailable() || !(await requestMicrophone())) return false;
+    if (!mayStream || !streamedDictationAvailable() || !(await mayListen())) return false;
     const { apiBase, headers } = await consented();
     const onGiveUp: TurnHandlers['onGiveUp'] = (reason) => {
       if (reason === 'failed') mayStream = false;
@@ -110,11 +113,11 @@ export function defaultOperations(scope: CallScope): CallOperations {
     async dictate(handlers, signal) {
       const language = recognitionLocaleTag(getActiveUiLocale(), deviceLanguage());
       if (await dictateStreamed(handlers, language, signal)) return true;
-      if (signal.aborted || !(await speechRecognizer.available())) return false;
+      if (signal.aborted || !(await speechRecognizer.available(mayListen))) return false;
       await speechRecognizer.listen({ ...handlers, signal, lang: language });
       return true;
     },
-    record: recordClip,
+    record: (signal) => recordClip(signal, mayListen),
     transcribe: async (clip, signal) => transcribeClip(clip, await consented(), signal),
     async send(botId, text, clientNonce) {
       const requestContext = await context();
@@ -144,7 +147,7 @@ export function defaultOperations(scope: CallScope): CallOperations {
     },
     watch: (call, handlers) => watchReplies(call, handlers, context),
     async live(target, handlers) {
-      if (!nativeLiveAudio() || !(await requestMicrophone())) return undefined;
+      if (!nativeLiveAudio() || !(await mayListen())) return undefined;
       const { apiBase, headers } = await consented();
       return startLiveCall({ apiBase, headers, target, handlers });
     },

@@ -1,10 +1,12 @@
-import { requestMicrophone } from '../platform/audioRecorder';
+import { isMicrophoneAllowed, requestMicrophone } from '../platform/audioRecorder';
 import { recordClip } from './clipRecorder';
+import { createMicrophoneRequest } from './microphoneRequest';
 
 const mockClip = { base64: 'AAAA', mimeType: 'audio/m4a' };
 const mockRecorder = { level: (): number | undefined => undefined, isOn: false };
 jest.mock('../platform/audioRecorder', () => ({
   requestMicrophone: jest.fn(async () => true),
+  isMicrophoneAllowed: jest.fn(async () => false),
   async startAudioRecorder() {
     mockRecorder.isOn = true;
     const end = async () => {
@@ -34,7 +36,7 @@ test.each<[what: string, level: (at: number) => number | undefined, endsAt: numb
 )('records %s', async (_what, level, endsAt, kept) => {
   mockRecorder.level = () => level(Date.now());
   let clip: unknown;
-  void recordClip(new AbortController().signal).then((recorded) => {
+  void recordClip(new AbortController().signal, createMicrophoneRequest()).then((recorded) => {
     clip = recorded;
   });
   await pass(endsAt - 1);
@@ -46,14 +48,19 @@ test.each<[what: string, level: (at: number) => number | undefined, endsAt: numb
 test('returns nothing for an aborted turn, and fails without permission', async () => {
   mockRecorder.level = () => -20;
   const turn = new AbortController();
-  const recorded = recordClip(turn.signal);
+  const recorded = recordClip(turn.signal, createMicrophoneRequest());
   await pass(1000);
   turn.abort();
   expect(await recorded).toBeNull();
   expect(mockRecorder.isOn).toBe(false);
 
-  jest.mocked(requestMicrophone).mockResolvedValue(false);
-  await expect(recordClip(new AbortController().signal)).rejects.toThrow(
-    'Allow microphone access to call a bot.',
-  );
+  // The user is asked once, and may change the answer in the settings of the system.
+  jest.mocked(requestMicrophone).mockClear().mockResolvedValue(false);
+  const mayListen = createMicrophoneRequest();
+  const record = () => recordClip(new AbortController().signal, mayListen);
+  for (let turns = 0; turns < 2; turns++)
+    await expect(record()).rejects.toThrow('Allow microphone access to call a bot.');
+  expect(requestMicrophone).toHaveBeenCalledTimes(1);
+  jest.mocked(isMicrophoneAllowed).mockResolvedValue(true);
+  expect(await mayListen()).toBe(true);
 });

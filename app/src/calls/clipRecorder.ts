@@ -4,9 +4,9 @@ import { t } from '@wemblix/i18n';
 import {
   type AudioRecorder,
   type RecordedClip,
-  requestMicrophone,
   startAudioRecorder,
 } from '../platform/audioRecorder';
+import type { MicrophoneRequest } from './microphoneRequest';
 import { ExpectedTurnFailure } from './turnFailure';
 
 const METERING_MS = 200;
@@ -16,9 +16,12 @@ const ENDING_SILENCE_MS = 1200;
 const LONGEST_CLIP_MS = 30_000;
 
 /** Records until the user stops speaking. Resolves to null if nothing was said. */
-export async function recordClip(signal: AbortSignal): Promise<RecordedClip | null> {
+export async function recordClip(
+  signal: AbortSignal,
+  mayListen: MicrophoneRequest,
+): Promise<RecordedClip | null> {
   if (signal.aborted) return null;
-  const isAllowed = await requestMicrophone();
+  const isAllowed = await mayListen();
   if (signal.aborted) return null;
   if (!isAllowed) throw new ExpectedTurnFailure(t('Allow microphone access to call a bot.'));
   const recorder = await startAudioRecorder();

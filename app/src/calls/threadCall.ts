@@ -20,6 +20,7 @@ import { openVoiceSettings } from '../voice/openVoiceSettings';
 import { speechRecognizer } from '../voice/speechRecognizer';
 import { loadDeviceVoiceEnabled } from '../voice/speechRoute';
 import { setCallProviderTranscribe, startCall } from './callController';
+import { createMicrophoneRequest } from './microphoneRequest';
 import type { SwitchTarget } from './ongoingCall';
 import { ringOnArrival, takeRingOnArrival } from './ringOnArrival';
 import { onShortcutVoiceChat, takeShortcutVoiceChat } from './voiceChatShortcut';
@@ -104,12 +105,13 @@ async function callBot(
   const { botId, spaceId, bots } = thread;
   const session = currentSessionGeneration();
   const releaseAudio = holdCallAudio();
+  const mayListen = createMicrophoneRequest();
   const loadVoiceStatus = () => rpcIn(spaceId)('voice/status', { purpose: 'call' });
   try {
     const [plan, caller] = await Promise.all([
       resolveVoiceCallPlan({
         loadDeviceVoiceEnabled: () => loadDeviceVoiceEnabled('call'),
-        dictationAvailable: speechRecognizer.available,
+        dictationAvailable: () => speechRecognizer.available(mayListen),
         loadVoiceStatus,
       }),
       loadCallCallerName(() => rpc('me')),
@@ -130,6 +132,7 @@ async function callBot(
       greeting: greetingOf(botName, caller, answered),
       session,
       switchBot,
+      mayListen,
     });
     if (!callId || plan.kind !== 'device') return;
     // A fallback for when the device's speech recognition fails.

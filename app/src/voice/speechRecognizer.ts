@@ -62,12 +62,15 @@ function stop(): void {
 
 /** Speech recognition by the device, one turn at a time. */
 export const speechRecognizer = {
-  /** Resolves to true if the device can recognize speech. Requests permission from the user if necessary. */
-  async available(): Promise<boolean> {
+  /**
+   * Resolves to true if the device can recognize speech. Requests permission from the user if
+   * necessary, by default with the recognizer's own request.
+   */
+  async available(mayListen?: () => Promise<boolean>): Promise<boolean> {
     try {
       const recognition = await load();
       if (!recognition.isRecognitionAvailable()) return false;
-      return (await recognition.requestPermissionsAsync()).granted;
+      return await (mayListen?.() ?? (await recognition.requestPermissionsAsync()).granted);
     } catch {
       return false;
     }
