@@ -67,6 +67,8 @@ test.each([
   'Response body exceeds 16777216 bytes',
   'undefined is not an object',
   'Input validation failed: name',
+  "Call to function 'ExpoClipboard.setStringAsync' has been rejected.\n→ Caused by: Denied",
+  "Could not open URL 'tel:1': No Activity found",
 ])('%j is technical', (message) => {
   expect(isTechnicalErrorMessage(message)).toBe(true);
 });

@@ -67,6 +67,8 @@ const TECHNICAL_MESSAGES = [
   /\d bytes\b/,
   /unexpected token|is not a function|cannot read propert|undefined is not|null is not an object|json parse error/i,
   /^input validation failed\b/i,
+  /^Call to function '.*' has been rejected|→ Caused by: /,
+  /^Could not open URL '/,
 ];
 
 /** Longer messages are never meant for users, would slow down the patterns and don't fit an alert. */
