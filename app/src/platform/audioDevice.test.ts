@@ -31,6 +31,7 @@ jest.mock('expo-audio', () => {
       void mockModes.push(allowsRecording),
     createAudioPlayer: () => ({
       addListener: listen,
+      pause: () => note('pause'),
       remove: () => note('remove'),
       release: () => note('release'),
     }),
@@ -74,5 +75,5 @@ test.each<[string, () => Promise<unknown>, unknown]>([
 test('releases the native player', async () => {
   const player: AudioPlayer = await createAudioPlayer('file:///a.wav');
   player.release();
-  expect(mockCalls).toEqual(['unfollow', 'remove', 'release']);
+  expect(mockCalls).toEqual(['unfollow', 'pause', 'remove', 'release']);
 });

@@ -51,6 +51,8 @@ export async function createAudioPlayer(
     },
     release() {
       subscription.remove();
+      // Lets other apps play again.
+      player.pause();
       // `remove()` only unregisters the player: Android would keep playing.
       player.remove();
       player.release();
