@@ -68,6 +68,8 @@ test('scales large photos, keeps animated ones, and doesn’t read files beyond 
   expect(names(attachments)).toEqual(['sea.jpg', 'plan.png', 'cat.gif', 'small.jpg']);
   expect(attachments[0]).toMatchObject({ mimeType: 'image/jpeg', contentBase64: 'YWFh' });
   expect(resize.mock.calls).toEqual([[{ width: 1600 }], [{ height: 1600 }]]);
+  const kept = assets.filter(({ uri }) => new File(uri).exists);
+  expect(kept.map(({ fileName }) => fileName)).toEqual(['cat.gif', 'small.jpg']);
   expect(skipped).toEqual([
     { name: 'old.heic', reason: 'unsupported type' },
     { name: 'late.jpg', reason: 'max 4 attachments' },

@@ -45,8 +45,8 @@ export const contentPreview = (mimeType: string | null, contentBase64: string) =
 const readOrSkip = (name: string, read: () => Promise<OfferedFile>) =>
   read().catch((): AttachmentSkip => ({ name, reason: COULD_NOT_READ }));
 
-const readPhotos = (photos: readonly ImagePickerAsset[], limits: AttachmentLimits) =>
-  filterPickedAttachments(photos, limits, async (photo, hasRoom) => {
+async function readPhotos(photos: readonly ImagePickerAsset[], limits: AttachmentLimits) {
+  const result = await filterPickedAttachments(photos, limits, async (photo, hasRoom) => {
     const name = photoName(photo);
     if (!hasRoom) return unread(name, photo.mimeType);
     return readOrSkip(name, async () => {
@@ -55,6 +55,11 @@ const readPhotos = (photos: readonly ImagePickerAsset[], limits: AttachmentLimit
       return { ...image, ...content, previewUri: image.uri };
     });
   });
+  // The attachments show the scaled ones.
+  const shown = result.attachments.map(({ previewUri }) => previewUri);
+  await deleteCopies(photos.filter(({ uri }) => !shown.includes(uri)));
+  return result;
+}
 
 export async function pickFromLibrary(limits: PickOptions): Promise<AttachmentPickResult> {
   const { launchImageLibraryAsync } = await import('expo-image-picker');
@@ -98,7 +103,7 @@ export async function pickDocuments(limits: PickOptions): Promise<AttachmentPick
   }).finally(() => deleteCopies(documents));
 }
 
-/** In browsers, the picker creates copies that the app has to delete. */
+/** Deletes copies that a picker has made. */
 const deleteCopies = (files: readonly { uri: string }[]) =>
   Promise.allSettled(files.map(async ({ uri }) => deleteUri(uri)));
 

@@ -1,3 +1,5 @@
+import { clearLeftAudio } from './audioFiles';
+
 interface Subscription {
   remove(): void;
 }
@@ -17,6 +19,7 @@ export interface SpeechRecognition {
 }
 
 export async function loadSpeechRecognition(): Promise<SpeechRecognition> {
+  clearLeftAudio();
   const { ExpoSpeechRecognitionModule } = await import('expo-speech-recognition');
   return ExpoSpeechRecognitionModule;
 }
