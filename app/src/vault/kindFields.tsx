@@ -112,7 +112,7 @@ function CardFields(props: KindFieldsProps) {
         <FieldRow
           label={t('Expiry')}
           placeholder={t('MM/YY')}
-          keyboardType="numbers-and-punctuation"
+          keyboardType="number-pad"
           autoComplete="cc-exp"
           editable={editable}
           value={draft.expiry}

@@ -1,14 +1,24 @@
 import type { BotSecretAuth } from '@wemblix/schema/vault';
 
-/** Autofill settings of a text field. */
-export type SecretFieldTraits =
-  | { textContentType: 'password'; autoComplete: 'current-password' }
-  | { textContentType: 'oneTimeCode'; autoComplete: 'one-time-code' }
-  | { textContentType: 'none'; autoComplete: 'off' };
+// On Android, `autoComplete` only turns autofill off: a field that changes needs `importantForAutofill`.
+const PASSWORD = {
+  textContentType: 'password',
+  autoComplete: 'current-password',
+  importantForAutofill: 'yes',
+} as const;
+const ONE_TIME_CODE = {
+  textContentType: 'oneTimeCode',
+  autoComplete: 'one-time-code',
+  importantForAutofill: 'yes',
+} as const;
+const NOTHING = {
+  textContentType: 'none',
+  autoComplete: 'off',
+  importantForAutofill: 'no',
+} as const;
 
-const PASSWORD = { textContentType: 'password', autoComplete: 'current-password' } as const;
-const ONE_TIME_CODE = { textContentType: 'oneTimeCode', autoComplete: 'one-time-code' } as const;
-const NOTHING = { textContentType: 'none', autoComplete: 'off' } as const;
+/** Autofill settings of a text field. */
+export type SecretFieldTraits = typeof PASSWORD | typeof ONE_TIME_CODE | typeof NOTHING;
 
 /** Autofill settings for the answer to a bot's question for a secret. */
 export function secretFieldTraits(
