@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 
+import { openKeyboardSoon } from '../ui/openKeyboard';
+
 // If a field unmounts while it contains a secret, the keyboard may suggest it later, or the system
 // may offer to save it as a password. So a sheet first clears its fields, and closes when one of
 // them has reported this.
@@ -14,6 +16,8 @@ export function createSecretInputs() {
       inputs[place] = input;
     },
     focus: (place: number) => inputs[place]?.focus(),
+    /** For a sheet that is just opening. */
+    focusSoon: (place: number) => void openKeyboardSoon(() => inputs[place] ?? null),
     release() {
       for (const input of inputs) input?.clear();
       for (const input of inputs) input?.blur();

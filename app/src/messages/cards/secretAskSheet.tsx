@@ -68,7 +68,7 @@ export function SecretAskSheet(props: SecretAskSheetProps) {
     <PageSheet
       grouped
       onRequestClose={close}
-      onShow={() => inputs.focus(0)}
+      onShow={() => inputs.focusSoon(0)}
       leading={
         <NativeActionButton
           label={t('Cancel')}
