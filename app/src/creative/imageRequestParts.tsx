@@ -22,6 +22,8 @@ export const Choice = (props: NativeActionButtonProps & { selected: boolean }) =
   <CardButton
     fill
     size="compact"
+    // The space between two choices is divided.
+    hitSlop={3}
     icon={props.selected ? { android: 'checkmark' } : undefined}
     {...props}
     style={[styles.choice, props.style]}

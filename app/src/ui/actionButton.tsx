@@ -19,7 +19,7 @@ export type ActionProminence = 'primary' | 'secondary' | 'destructive' | 'plain'
 export interface NativeActionButtonProps
   extends Pick<
     PressableProps,
-    'accessibilityLabel' | 'accessibilityActions' | 'onAccessibilityAction' | 'testID'
+    'accessibilityLabel' | 'accessibilityActions' | 'onAccessibilityAction' | 'hitSlop' | 'testID'
   > {
   label: string;
   onPress?: () => void;
@@ -61,7 +61,7 @@ export function NativeActionButton(props: NativeActionButtonProps) {
       disabled={disabled}
       // Omits the event: `onPress` may have other optional parameters.
       onPress={() => props.onPress?.()}
-      hitSlop={measures.hitSlop}
+      hitSlop={props.hitSlop ?? measures.hitSlop}
       ripple={withAlpha(look.ink, 0.2)}
       style={[
         styles.button,
