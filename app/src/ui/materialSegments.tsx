@@ -33,15 +33,10 @@ export function MaterialSegments(props: SegmentedControlProps) {
               <SegmentedButton
                 key={option.value}
                 selected={option.value === value}
-                enabled={!disabled}
+                // Otherwise, a keyboard would stop here a second time.
+                enabled={false}
                 modifiers={[weight(1)]}
                 colors={{
-                  activeContainerColor: active.container,
-                  activeContentColor: active.content,
-                  activeBorderColor: tokens.border,
-                  inactiveContainerColor: inactive.container,
-                  inactiveContentColor: inactive.content,
-                  inactiveBorderColor: tokens.border,
                   disabledActiveContainerColor: active.container,
                   disabledActiveContentColor: active.content,
                   disabledActiveBorderColor: tokens.border,

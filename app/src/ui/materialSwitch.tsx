@@ -17,7 +17,7 @@ export function MaterialSwitch(props: NativeSwitchProps) {
       accessibilityLabel={props.accessibilityLabel}
       accessibilityHint={props.accessibilityHint}
       tabIndex={props.tabIndex}
-      disabled={disabled}
+      disabled={disabled ?? false}
       hitSlop={8}
       onPress={() => onValueChange(!value)}
       style={styles.control}
@@ -26,15 +26,10 @@ export function MaterialSwitch(props: NativeSwitchProps) {
         <Host colorScheme={theme.appearance} style={styles.host}>
           <Switch
             value={value}
-            enabled={!disabled}
+            // Otherwise, a keyboard would stop here a second time.
+            enabled={false}
             modifiers={[alpha(disabled ? 0.38 : 1)]}
             colors={{
-              checkedTrackColor: on.track,
-              checkedThumbColor: on.thumb,
-              checkedBorderColor: on.border,
-              uncheckedTrackColor: off.track,
-              uncheckedThumbColor: off.thumb,
-              uncheckedBorderColor: off.border,
               disabledCheckedTrackColor: on.track,
               disabledCheckedThumbColor: on.thumb,
               disabledCheckedBorderColor: on.border,
