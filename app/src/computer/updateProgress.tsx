@@ -138,7 +138,13 @@ function Stages({ update }: { update: ComputerUpdate }) {
   const stages = computerUpdateStages(update.action);
   const current = stages.indexOf(update.stage);
   return stages.map((stage, index) => (
-    <View key={stage} style={styles.stage} aria-live={index === current ? 'polite' : undefined}>
+    <View
+      key={stage}
+      // Android only announces changes of native views.
+      collapsable={false}
+      aria-live={index === current ? 'polite' : undefined}
+      style={styles.stage}
+    >
       {index === current ? (
         <ActivityIndicator size="small" color={tokens.foreground} style={styles.stageIcon} />
       ) : (

@@ -60,7 +60,7 @@ export function ThreadWorkingFooter({ bots, label, atBottom }: ThreadWorkingFoot
       ? t('{name} is working', { name: first.name || t('Agent') })
       : t('{count} agents working', { count: bots.length });
   return (
-    <View accessible={isKnown} aria-label={isKnown ? text : undefined} style={styles.footer}>
+    <View accessible={isKnown} aria-label={isKnown ? text : ''} style={styles.footer}>
       <ActivityMark
         bots={bots}
         label={isKnown ? label : ''}
