@@ -150,6 +150,16 @@ test.each<[title: string, said: string, results: Results, sent: string]>([
     '',
   ],
   [
+    'an echo whose last word is recognized as two',
+    'Soll ich weitermachen?',
+    [
+      [-300, 'soll ich'],
+      [300, 'soll ich weiter'],
+      [600, 'soll ich weiter machen'],
+    ],
+    '',
+  ],
+  [
     'an echo whose last words arrive late',
     PLAN,
     [

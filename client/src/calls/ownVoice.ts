@@ -35,6 +35,11 @@ interface TimedWord extends HeardWord {
   isOfUser?: boolean;
 }
 
+const lettersOf = (words: readonly HeardWord[]) =>
+  textOf(words)
+    .replace(/[^\p{L}\p{N}]/gu, '')
+    .toLowerCase();
+
 /** "Don't" matches two words, but is only one. */
 const areSeveral = (words: readonly HeardWord[]) => words.filter(({ text }) => text).length > 1;
 
@@ -78,6 +83,10 @@ export function createOwnVoice() {
       spoken = said.length;
     }
     isAudible ||= length > 0;
+    // The bot's last word may be recognized as two: "weitermachen" as "weiter machen".
+    const lastTwo = heard.slice(length - 1, length + 1);
+    const isSplit = lastTwo[1]?.text && lettersOf(lastTwo) === lettersOf(said.slice(-1));
+    if (length > 0 && spoken === said.length && isSplit) length += 1;
 
     const rest = heard.slice(length);
     // If the user has said the bot's last word before the bot did, the rest may be the bot's own end.
