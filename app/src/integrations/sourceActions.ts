@@ -71,12 +71,13 @@ export function createSourceActions(state: IntegrationsState) {
         if (problem) throw new Error(problem);
         if (isOwnMcpServer(form, botId)) await createServer(call, form, attempt, botId);
         else await installSource(call, form, attempt);
+        const serverId = form.auth === 'oauth' ? attempt.server?.id : undefined;
+        // If the user leaves the screen now, the server can still be authorized later.
+        if (serverId) change({ newServerId: serverId });
         onAdded();
-        await retryRefresh();
-        const { server } = attempt;
-        if (form.auth !== 'oauth' || !server || !isCurrent()) return;
-        change({ newServerId: server.id });
-        await authorizeMcp(server.id);
+        const reload = retryRefresh();
+        if (serverId && isCurrent()) await authorizeMcp(serverId);
+        else await reload;
       });
     },
 
