@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { Alert, Text, TextInput } from 'react-native';
 
 import { useEditor } from './editor';
+import { connectOfflineErrors } from './offlineError';
 
 /** Resolves or rejects the pending request. */
 let respond: (error?: Error) => void;
@@ -89,6 +90,20 @@ test('asks before discarding changes, and "Save" closes the screen only after a 
   await waitFor(() => expect(isOpen()).toBe(false));
   expect(request).toHaveBeenCalledTimes(2);
   expect(alerts).toEqual(Array(3).fill(['Cancel', "Don't save", 'Save']));
+});
+
+test('clears an "offline" error once the server responds', async () => {
+  let serverReturns = () => {};
+  connectOfflineErrors((onReturn) => {
+    serverReturns = onReturn;
+    return () => {};
+  });
+  await openEditor();
+  await press('Test');
+  await act(async () => respond(new TypeError('Network request failed')));
+  screen.getByText('Could not reach the server');
+  await act(async () => serverReturns());
+  expect(screen.queryByText('Could not reach the server')).toBeNull();
 });
 
 test('going back during a save waits for the response, and asks only after an error', async () => {

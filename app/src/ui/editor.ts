@@ -2,7 +2,7 @@ import { isSameValue } from '@wemblix/client/state';
 import { useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
 
-import { LEAVING, useTask } from './busyAction';
+import { LEAVING, useBusyAction } from './busyAction';
 import { useLatestActions } from './latestActions';
 import { useLeaveScreen } from './leaveScreen';
 import { useUnsavedWork } from './unsavedWork';
@@ -43,7 +43,7 @@ export function useEditor<Draft>({
 }: EditorOptions<Draft>) {
   const navigation = useNavigation();
   const goBack = useLeaveScreen();
-  const { busy, error, run, pending } = useTask();
+  const { busy, error, run, pending } = useBusyAction();
   const [isSaving, setSaving] = useState(false);
   const isLeaving = useRef(false);
   const canSave = isComplete && !busy;
