@@ -104,7 +104,7 @@ export async function saveInbox(
   const verified = { apiBase, userId, spaceId, selectionId };
   await saveVerifiedIntegrationsScope(sessionGeneration, verified);
   const scope = await scopeOf({ apiBase, sessionGeneration }, me);
-  if (scope) attempt(() => writeInbox(scope, me, organizations));
+  if (scope) attempt(() => writeInbox(scope, me, organizations, spaceId));
 }
 
 /** The values from which the last copy was created. */
@@ -114,12 +114,13 @@ function writeInbox(
   scope: SavedChatsScope,
   me: SavedInbox['me'],
   organizations: SavedInbox['organizations'],
+  selectedId: string,
 ) {
   const spaces = getSearchInbox();
-  const source = [recordKey(scope, INBOX), me.spaceId, me.name, organizations, spaces];
+  const source = [recordKey(scope, INBOX), me.spaceId, me.name, organizations, selectedId, spaces];
   const isCopied = source.every((part, index) => part === copied[index]);
   if (isCopied && fileExists(fileOf(scope, INBOX))) return;
-  const inbox = savedInbox(spaces, me, organizations);
+  const inbox = savedInbox(spaces, me, organizations, selectedId);
   const excessBytes = write(scope, INBOX, { inbox });
   if (excessBytes > 0) write(scope, INBOX, { inbox: smallerInbox(inbox, excessBytes) });
   copied = source;

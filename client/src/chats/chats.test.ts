@@ -1,6 +1,8 @@
+import { aMe, aSpace } from '../testing';
 import {
   notificationOpenTarget,
   notificationOpenTargetFromLink,
+  savedInbox,
   threadRouteId,
   threadRouteSpaceOnFocus,
   threadSpaceRequest,
@@ -74,4 +76,15 @@ test('a space switch must end in the requested space, and is retried on focus', 
     activeSpaceId: 'studio',
     switchFailed: false,
   });
+});
+
+test('the saved inbox contains the selected space, even if there are too many', () => {
+  const ids = Array.from({ length: 50 }, (_, index) => `space-${index}`);
+  const { spaces } = savedInbox(
+    ids.map((id) => aSpace({ id })),
+    aMe(),
+    undefined,
+    'space-45',
+  );
+  expect(spaces.map(({ id }) => id)).toEqual([...ids.slice(0, 40), 'space-45']);
 });

@@ -68,9 +68,10 @@ export const savedInbox = (
   spaces: readonly SavedSpace[],
   { userId, spaceId, name }: SavedInbox['me'],
   organizations?: OrganizationList,
+  selectedId = spaceId,
 ): SavedInbox => ({
   spaces: identitySource(spaces)
-    .slice(0, SAVED_SPACES)
+    .filter(({ id }, place) => place < SAVED_SPACES || id === selectedId)
     .map((space) => ({
       ...space,
       bots: savedRows(space.bots).map((bot) => withOnly(bot, SAVED_BOT_FIELDS)),
