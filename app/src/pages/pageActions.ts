@@ -20,8 +20,14 @@ interface PageActions {
   dialog: ReactNode;
 }
 
-/** Returns the actions for a list of pages. `refresh` is called after each change. */
-export function usePageActions(refresh: () => Promise<unknown>): PageActions {
+/**
+ * Returns the actions for a list of pages. `refresh` is called after each change, and `drop` before it
+ * for a deleted page.
+ */
+export function usePageActions(
+  refresh: () => Promise<unknown>,
+  drop: (pageId: string) => void,
+): PageActions {
   const { t } = useI18n();
   const { error: problem, setError: setProblem, runAlongside } = useBusyAction();
   const { ask, dialog } = useTextEditDialog({
@@ -69,7 +75,9 @@ export function usePageActions(refresh: () => Promise<unknown>): PageActions {
         confirm: t('Delete'),
         destructive: true,
       });
-      if (isConfirmed) await change(removePage(id), t('Could not delete the page.'));
+      if (!isConfirmed) return;
+      const removal = removePage(id).then(() => drop(id));
+      await change(removal, t('Could not delete the page.'));
     },
   };
   const run = (action: PageAction, page: PageSummary) => {

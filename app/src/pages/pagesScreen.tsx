@@ -26,7 +26,7 @@ export function PagesScreen() {
     (page, options) => rpc('pages/list', { ...owner, ...page }, options),
     { pageSize: 5 },
   );
-  const { problem, run, dialog } = usePageActions(reload);
+  const { problem, run, dialog } = usePageActions(reload, list.remove);
 
   if (!items)
     return cause ? (
