@@ -41,6 +41,7 @@ const linksAfterApprovals: readonly SettingsLink[] = [
   { title: 'Wallet', screen: 'wallet', isOffered: ({ me }) => Boolean(me?.paymentWalletProvider) },
   { title: 'Integrations', screen: 'integrations' },
   { title: 'Skills', screen: 'skills' },
+  { title: 'Voice', screen: 'voice' },
   { title: 'Messaging', screen: 'messaging', isOffered: ({ hasMessaging }) => hasMessaging },
   { title: 'AI data sharing', screen: 'ai-data-sharing' },
 ];
