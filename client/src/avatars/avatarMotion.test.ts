@@ -3,6 +3,7 @@ import { ease, sample } from './logoAvatarMotion';
 
 const {
   AVATAR_CLIP_POOLS,
+  AVATAR_AT_REST,
   AVATAR_REST_POSE,
   avatarClip,
   avatarClipPool,
@@ -18,6 +19,7 @@ const {
   avatarSchedulePose,
   avatarThinkingDot,
   avatarWorkingDot,
+  eyeState,
   heritageAvatarMotionAngle,
   LOGO_AVATAR_CLOCK_SPAN_MS,
   LOGO_AVATAR_LOOP_MS,
@@ -148,6 +150,12 @@ test('a pose fades in from rest', () => {
   expect(rounded(avatarFrame(pose, 1))).toMatchObject(awake);
   const halfway = { translateX: 0.03, scaleX: 1.004, scaleY: 1.1, eyeX: 17, lid: 0.775 };
   expect(rounded(avatarFrame(pose, 0.5))).toMatchObject(halfway);
+});
+
+test('an eye closes towards its center', () => {
+  const eyes = { cy: 50, width: 10, height: 20 } as Parameters<typeof eyeState>[0];
+  const blink = { ...AVATAR_AT_REST, lid: 0.5 };
+  expect(eyeState(eyes, 30, 1, blink)).toMatchObject({ y: 45, height: 10 });
 });
 
 test('dots, blinks and pokes have the expected timing', () => {

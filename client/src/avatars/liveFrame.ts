@@ -95,9 +95,10 @@ export function liveFrame(
 /** One eye, a bar with round ends. `scale` is the view box width divided by 100. */
 export function eyeState(eyes: EyeGeometry, cx: number, scale: number, frame: LiveFrame) {
   'worklet';
+  const height = frame.grow >= 0.5 ? 0 : eyes.height * frame.lid;
   return {
     x: cx - eyes.width / 2 + frame.eyeX * scale,
-    y: eyes.cy - eyes.height / 2 + frame.eyeY * scale,
-    height: frame.grow >= 0.5 ? 0 : eyes.height * frame.lid,
+    y: eyes.cy - height / 2 + frame.eyeY * scale,
+    height,
   };
 }
