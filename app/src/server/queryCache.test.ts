@@ -23,7 +23,7 @@ afterEach(() => {
   queryClient.clear();
 });
 
-test('a forced read replaces the pending one, and both callers get the new data', async () => {
+test('a forced read replaces the pending ones, and all callers get the new data', async () => {
   for (const cached of [undefined, 'cached']) {
     const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
     const queryKey = ['key'];
@@ -31,12 +31,13 @@ test('a forced read replaces the pending one, and both callers get the new data'
     let count = 0;
     const answers: ((text: string) => void)[] = [];
     const queryFn = () => new Promise<string>((resolve) => answers.push(resolve));
-    const first = fetchFresh(client, { queryKey, queryFn });
-    await new Promise(setImmediate);
-    const second = fetchFresh(client, { queryKey, queryFn });
-    await new Promise(setImmediate);
+    const reads: Promise<string>[] = [];
+    while (reads.length < 3) {
+      reads.push(fetchFresh(client, { queryKey, queryFn }));
+      await new Promise(setImmediate);
+    }
     for (const answer of answers) answer(`answer ${++count}`);
-    expect(await Promise.all([first, second])).toEqual(['answer 2', 'answer 2']);
+    expect(await Promise.all(reads)).toEqual(Array(3).fill('answer 3'));
     client.clear();
   }
 });

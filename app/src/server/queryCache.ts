@@ -131,22 +131,26 @@ export async function fetchFresh<Data>(
 
   const hash = hashKey(queryKey);
   const fresh = client.cancelQueries({ queryKey, exact: true }).then(read);
-  freshReads.set(hash, fresh);
   const newer = () => {
     const newest = freshReads.get(hash) as Promise<Data> | undefined;
-    return newest === fresh ? undefined : newest;
+    return newest === result ? undefined : newest;
   };
-  try {
-    // If a read with cached data is canceled, it resolves to the old data.
-    const data = await fresh;
-    return await (newer() ?? data);
-  } catch (error) {
-    const newest = error instanceof CancelledError && newer();
-    if (!newest) throw error;
-    return await newest;
-  } finally {
-    if (freshReads.get(hash) === fresh) freshReads.delete(hash);
+  async function newestData(): Promise<Data> {
+    try {
+      // If a read with cached data is canceled, it resolves to the old data.
+      const data = await fresh;
+      return await (newer() ?? data);
+    } catch (error) {
+      const newest = error instanceof CancelledError && newer();
+      if (!newest) throw error;
+      return await newest;
+    } finally {
+      if (freshReads.get(hash) === result) freshReads.delete(hash);
+    }
   }
+  const result = newestData();
+  freshReads.set(hash, result);
+  return result;
 }
 
 /** Writes confirmed data to the cache. Cancels a pending request, which would overwrite it. */
