@@ -17,7 +17,7 @@ import { aPayload, CHAT } from './testing/outboxStory';
 import { useThreadFeedback } from './threadFeedback';
 
 const shown = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
-const opened = jest.spyOn(router, 'push').mockImplementation(() => {});
+const opened = jest.spyOn(router, 'navigate').mockImplementation(() => {});
 const copied = jest.spyOn(clipboard, 'copyText').mockImplementation(async () => {});
 
 let server: LocalServer;

@@ -143,7 +143,7 @@ async function offerModelSettings() {
   if (isWanted) openModelSettings();
 }
 
-export const openModelSettings = (): void => router.push('/(settings)/models');
+export const openModelSettings = (): void => router.navigate('/(settings)/models');
 
 /** Determines the session that messages are sent with, and restores the unsent ones. */
 export async function prepareUnsentSends(): Promise<void> {
