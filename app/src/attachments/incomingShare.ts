@@ -28,6 +28,8 @@ export interface IncomingShare {
   generation: number;
   /** True once the user has selected a chat for it: the chat that is opened next gets the share. */
   isAssigned: boolean;
+  /** The only chat that gets it: the one that failed to read it before. */
+  threadKey?: string;
 }
 
 const pendingShare = createObservableStore<IncomingShare | null>(null);
@@ -99,7 +101,7 @@ export function offerToNextChat(files: readonly IncomingFile[]): void {
 /** Called before the chat opens that the user has selected. */
 export function assignIncomingShare(): void {
   const share = getIncomingShare();
-  if (share) publish({ ...share, isAssigned: true });
+  if (share) publish({ ...share, isAssigned: true, threadKey: undefined });
 }
 
 export function cancelIncomingShare(): void {

@@ -158,7 +158,11 @@ test('imports a share, and keeps files that could not be read for a retry', asyn
   expect(names(result.current.activePendingAttachments)).toBe('a');
   expect(result.current.attachmentNotice).toBe('Skipped b (could not read)');
   expect(insert.mock.calls).toEqual([['Look']]);
+  await open({ botId: 'otto' });
   expect(getIncomingShare()).toMatchObject({ text: '', files: [shared] });
+  jest.mocked(readSharedFiles).mockResolvedValueOnce({ ...picked(file('b')), failedFiles: [] });
+  await open({ botId: 'mira' });
+  expect(getIncomingShare()).toBeNull();
 });
 
 test('imports a share into the conversation opened while it was being read', async () => {

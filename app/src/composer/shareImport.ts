@@ -67,7 +67,9 @@ interface ImportOptions {
 }
 
 async function importShare({ store, threadKey, uploadConfig, insert, isCancelled }: ImportOptions) {
-  if (store.getSnapshot().isImporting || !getIncomingShare()?.isAssigned) return;
+  const waiting = getIncomingShare();
+  if (store.getSnapshot().isImporting || !waiting?.isAssigned) return;
+  if (waiting.threadKey && waiting.threadKey !== threadKey) return;
   const share = takeIncomingShare();
   if (!share) return;
 
@@ -80,7 +82,8 @@ async function importShare({ store, threadKey, uploadConfig, insert, isCancelled
     const limits = { pending, maxBytes: attachmentMaxBytes(uploadConfig), maxCount };
     const { failedFiles, ...read } = await readSharedFiles(share.files, limits);
     if (isCancelled() || !isIncomingShareCurrent(share)) return;
-    if (failedFiles.length) retryIncomingShare({ ...share, text: '', files: failedFiles });
+    if (failedFiles.length)
+      retryIncomingShare({ ...share, text: '', files: failedFiles, threadKey });
     addAttachments(store, threadKey, maxCount, read);
     if (share.text) insert(share.text);
   } finally {
