@@ -56,7 +56,7 @@ export function ActivityStrip(props: ActivityStripProps) {
         avatarSet={bot.avatarSet}
         identity={bot.id}
         status={status}
-        composing={composing}
+        activity={activity}
         size={24}
         motion="live"
       />
