@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { type Theme, useThemedStyles } from '../appearance/theme';
+import { useReducedMotion } from '../avatars/reducedMotion';
 import { Animated } from '../ui/libraries';
 import type { ThreadRowActions } from './messageProps';
 
@@ -41,12 +42,16 @@ interface MessageReactionsProps {
 
 export function MessageReactions({ reactions, isLiked }: MessageReactionsProps) {
   const styles = useThemedStyles(createStyles);
+  const isStill = useReducedMotion();
   const counts = [...(reactions ?? []), ...(isLiked ? [[LIKE, 1] as const] : [])];
   if (!counts.length) return null;
   return (
     <View style={styles.line}>
       {counts.map(([emoji, count]) => (
-        <Animated.View key={emoji} style={[styles.chip, isLiked && emoji === LIKE && appear]}>
+        <Animated.View
+          key={emoji}
+          style={[styles.chip, isLiked && emoji === LIKE && !isStill && appear]}
+        >
           <Text style={styles.count}>{count > 1 ? `${emoji} ${count}` : emoji}</Text>
         </Animated.View>
       ))}
