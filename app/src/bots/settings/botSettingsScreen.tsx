@@ -72,16 +72,19 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
   });
 
   return (
-    <View style={{ flex: 1 }}>
+    <View
+      style={{ flex: 1 }}
+      // Scroll views ignore this prop.
+      onStartShouldSetResponderCapture={() => {
+        followsAdvanced.current = false;
+        return false;
+      }}
+    >
       <KeyboardAwareScrollView
         ref={list}
         bottomOffset={24 + (isUnsaved ? SAVE_BAR_HEIGHT : 0)}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"
-        onStartShouldSetResponderCapture={() => {
-          followsAdvanced.current = false;
-          return false;
-        }}
         contentContainerStyle={[sides, { paddingBottom: isUnsaved ? 0 : bottom }]}
       >
         <View style={styles.column}>
