@@ -36,6 +36,7 @@ function FittingImage({ source, alt, isRemote = false }: FittingImageProps) {
   const [isLoading, setLoading] = useState(isRemote);
   return (
     <View style={[styles.fitting, { aspectRatio }]}>
+      <View style={styles.wanted} />
       <Image
         source={source}
         contentFit="contain"
@@ -160,4 +161,6 @@ export function LinkedRemoteImage({ href, image, alt, title }: LinkedRemoteImage
 
 const styles = StyleSheet.create({
   fitting: { width: '100%', justifyContent: 'center' },
+  /** Browsers fit the bubble to its content, which otherwise has no width. */
+  wanted: { width: 1000, maxWidth: '100%' },
 });
