@@ -3,7 +3,6 @@
 import { copyFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import { markInstalled } from './project.mjs';
 
 const app = createRequire(new URL('../app/package.json', import.meta.url));
 
@@ -289,4 +288,3 @@ for (const { package: name, file, from, to } of patches) {
 }
 for (const [path, source] of patched)
   if (readFileSync(path, 'utf8') !== source) writeFileSync(path, source);
-markInstalled();

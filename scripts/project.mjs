@@ -29,23 +29,25 @@ export function run(command, args, { cwd = root, env = {} } = {}) {
 
 const lockFile = join(root, 'package-lock.json');
 const patchScript = join(root, 'scripts/patchPackages.mjs');
-/** Contains the stamps of the installed packages and of their patches. */
-const mark = join(root, 'node_modules/.installed');
-const currentStamps = () => [lockFile, patchScript].map((file) => stampOf(readFileSync(file)));
 
-/** Called at the end of `patchPackages`, the last step of each installation. */
-export const markInstalled = () => writeFileSync(mark, currentStamps().join(' '));
+const packagesOf = (file) => JSON.parse(read(file) || '{}').packages ?? {};
 
-/** Installs the packages of the lock file and applies the patches, if either has changed. */
+/** Compares the lock file with npm's own record. Packages for other platforms are missing there. */
+function isInstalled() {
+  const installed = packagesOf(join(root, 'node_modules/.package-lock.json'));
+  return Object.entries(packagesOf(lockFile)).every(
+    ([path, { version, optional }]) =>
+      optional || !path.includes('node_modules/') || installed[path]?.version === version,
+  );
+}
+
+/** Installs the packages of the lock file, unless they are installed, and applies the patches. */
 export function install() {
   const { engines } = JSON.parse(read(join(root, 'package.json')));
   const required = engines.node.replace('>=', '');
   if (process.versions.node.localeCompare(required, 'en', { numeric: true }) < 0)
     stop(`Node ${required} or newer is required. The installed version is ${process.version}.`);
-  const [packages, patches] = currentStamps();
-  const [installed, applied] = read(mark).split(' ');
-  if (installed === packages && applied === patches) return;
-  if (installed !== packages) {
+  if (!isInstalled()) {
     console.log('Installing packages, which takes a minute or two…');
     run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
   }
