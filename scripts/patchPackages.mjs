@@ -270,9 +270,20 @@ const patches = [
   },
 ];
 
+function folderOf(name) {
+  try {
+    return dirname(app.resolve(`${name}/package.json`));
+  } catch {
+    return undefined;
+  }
+}
+
 const patched = new Map();
 for (const { package: name, file, from, to } of patches) {
-  const path = join(dirname(app.resolve(`${name}/package.json`)), file);
+  const folder = folderOf(name);
+  // Only another workspace was installed.
+  if (!folder) continue;
+  const path = join(folder, file);
   // Patches are applied to a copy of the original, so that they can change between installations.
   const original = `${path}.original`;
   if (!existsSync(original)) copyFileSync(path, original);
