@@ -52,9 +52,11 @@ test(
       const goOn = server.holdBots('writing');
       await say(page, 'long');
       await said(page, '3. What it costs').waitFor();
-      await scrollUp(page, 600);
-      await button(page, 'Jump to latest').click({ trial: true });
       const title = said(page, 'A plan for the autumn');
+      // Its place depends on the font.
+      do await scrollUp(page, 200);
+      while ((await heightOf(title)) < 100);
+      await button(page, 'Jump to latest').click({ trial: true });
       const height = await heightOf(title);
       goOn();
       await button(page, 'Stop').waitFor({ state: 'hidden' });
