@@ -23,7 +23,7 @@ export interface LiveCallTarget {
   spaceId?: string;
   voiceId?: string;
   openingHint?: string;
-  /** `null` if no video is visible. */
+  /** Null if the editor shows its library or is closed, absent outside of the video workspace. */
   visibleVideoTimelineId?: string | null;
   visibleSaleId?: string;
   screenContext?: string;

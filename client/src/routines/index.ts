@@ -1,3 +1,4 @@
+export { polishPluralCategory } from '@wemblix/i18n';
 export { createRoutineMentionBatcher } from './mentionLookup';
 export {
   canToggleRoutine,

@@ -36,8 +36,8 @@ const sendFields = {
   /** The sale that is open in the viewer. */
   visibleSaleId: v.optional(SalesStatementId),
   /**
-   * The timeline that is open in the video editor: null if it is empty, absent if the editor is
-   * closed.
+   * The timeline that is open in the video editor: null if the editor shows its library or is
+   * closed, absent outside of the video workspace.
    */
   visibleVideoTimelineId: v.nullish(VideoTimelineArtifactId),
   imageHandling: v.optional(v.picklist(['confirm', 'file'])),

@@ -52,7 +52,7 @@ const versions = wholeNumber(1, IMAGE_REQUEST_MAX_VERSIONS);
 const artifactId = text(1, 200);
 const flag = v.optional(v.literal(true));
 
-/** An engine with a quality. `count` is set if the grid offers quantities. */
+/** An engine with a quality. `versions` is set if the grid offers quantities. */
 export const ImagePickSchema = v.object({
   engine: NamedImageEngineSchema,
   quality: ImageQualitySchema,

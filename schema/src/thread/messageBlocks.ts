@@ -100,7 +100,7 @@ const TextBlock = v.object({
   text: v.string(),
   imageVersion: v.optional(ImageVersion),
   visibleSaleId: v.optional(SalesStatementId),
-  /** Null if no timeline was open. */
+  /** Null if the editor shows its library or is closed, absent outside of the video workspace. */
   visibleVideoTimelineId: v.nullish(VideoTimelineArtifactId),
   pinnedToChat: v.optional(v.literal(true)),
 });
