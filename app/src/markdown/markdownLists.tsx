@@ -102,7 +102,11 @@ function Marker(props: ListItemProps & { isReversed: boolean }) {
       <View style={[layout.mark, isReversed ? { marginEnd: 4 } : { marginStart: 4 }]}>
         <LineHeight />
         <View style={[layout.box, styles.task_icon]}>
-          {item.task === 'done' && <Text style={[layout.check, styles.task_mark]}>✓</Text>}
+          {item.task === 'done' && (
+            <Text maxFontSizeMultiplier={1} style={[layout.check, styles.task_mark]}>
+              ✓
+            </Text>
+          )}
         </View>
       </View>
     );
