@@ -1,6 +1,5 @@
 import { createObservableStore } from '@wemblix/client/state';
 
-import { copyIn, deleteAll, folderBytes } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 import {
   clearSharedContent,
@@ -9,6 +8,7 @@ import {
   readSharedFileNames,
   sharedFileName,
 } from '../platform/sharedContent';
+import { withTemporaryCopy } from '../platform/temporaryCopy';
 
 // Stores what another app has shared until the user selects a chat for it.
 
@@ -126,8 +126,6 @@ export function retryIncomingShare(share: IncomingShare): void {
   if (isIncomingShareCurrent(share) && !hasIncomingShare()) publish(share);
 }
 
-let copies = 0;
-
 /**
  * Calls `use` with a temporary copy of a shared file. Resolves to null if the file is too large.
  */
@@ -141,16 +139,9 @@ export async function readIncomingShareFile<Result>(
     throw new Error('Shared file size is unavailable');
   if (bytes > maxBytes) return null;
 
-  const folder: FilePath = ['cache', `incoming-share-${Date.now()}-${copies}`];
-  const copy: FilePath = [...folder, 'copy'];
-  copies += 1;
-  try {
-    await copyIn(uri, copy);
-    // The size reported by the other app may be wrong.
-    return folderBytes(folder) > maxBytes ? null : await use(copy, mimeType);
-  } finally {
-    deleteAll(folder);
-  }
+  return withTemporaryCopy(uri, async (copy, size) =>
+    size > maxBytes ? null : use(copy, mimeType),
+  );
 }
 
 interface SharePreview {

@@ -1,8 +1,8 @@
 import { base64Size } from '@wemblix/client/attachments';
 import { File } from 'expo-file-system';
 
-import { copyIn, deleteAll, fileAddress } from './deviceFiles';
-import type { FilePath } from './filePath';
+import { fileAddress } from './deviceFiles';
+import { withTemporaryCopy } from './temporaryCopy';
 
 export interface FileContent {
   /** Empty if the file is too large. */
@@ -11,8 +11,6 @@ export interface FileContent {
 }
 
 const isForeign = (uri: string): boolean => uri.startsWith('content:');
-
-let copies = 0;
 
 /** Reads a file from a picker's URI, unless it is larger than `maxBytes`. */
 export async function readUriAsBase64(uri: string, maxBytes: number): Promise<FileContent> {
@@ -23,15 +21,7 @@ export async function readUriAsBase64(uri: string, maxBytes: number): Promise<Fi
     const contentBase64 = await file.base64();
     return { contentBase64, size: size || base64Size(contentBase64) };
   }
-  // Other apps may not know the size of their file, so a copy is checked before it is read.
-  const copy: FilePath = ['cache', `picked-${Date.now()}-${copies}`];
-  copies += 1;
-  try {
-    await copyIn(uri, copy);
-    return await readUriAsBase64(fileAddress(copy), maxBytes);
-  } finally {
-    deleteAll(copy);
-  }
+  return withTemporaryCopy(uri, (copy) => readUriAsBase64(fileAddress(copy), maxBytes));
 }
 
 /** Deletes a copy that the app has made, but never a document of the user. */
