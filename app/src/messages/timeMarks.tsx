@@ -5,7 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
-import { useToday } from '../platform/today';
+import { useTimeZone, useToday } from '../platform/today';
 
 /** The time above a message after a pause or on another day. */
 export function TimeSeparator({ createdAt }: { createdAt?: string }) {
@@ -49,6 +49,9 @@ interface MessageTimestampProps {
 
 /** The time below a message. */
 export function MessageTimestamp({ createdAt, color, isSaid }: MessageTimestampProps) {
+  // The text depends on the time zone, which the compiler can't track.
+  'use no memo';
+  useTimeZone();
   const { locale } = useI18n();
   const time = formatMessageTime(createdAt, dateLocaleForUi(locale));
   return time ? (

@@ -26,3 +26,8 @@ export function subscribeToday(listener: () => void): () => void {
 }
 
 export const useToday = (): number => useSyncExternalStore(subscribeToday, startOfToday);
+
+const timeZoneOffset = () => new Date().getTimezoneOffset();
+
+/** Rerenders when the device has changed its time zone. */
+export const useTimeZone = (): number => useSyncExternalStore(subscribeAppState, timeZoneOffset);
