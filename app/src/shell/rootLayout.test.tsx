@@ -2,6 +2,7 @@ import { act, screen, userEvent, waitFor } from '@testing-library/react-native';
 import { conversationKey } from '@wemblix/client/chats';
 import { aBot, aGroup, aMe, aSpace, aThread } from '@wemblix/client/testing';
 import { router } from 'expo-router';
+import { useState } from 'react';
 import { Alert, Dimensions, Text } from 'react-native';
 
 import { chatDirectory, setSearchInbox } from '../chats/chatDirectory';
@@ -79,6 +80,13 @@ function Draft() {
   return null;
 }
 
+/** How often a chat screen was created. */
+let chats = 0;
+function Chat() {
+  useState(() => ++chats);
+  return null;
+}
+
 /** Saves an inbox as a previous launch would. */
 async function rememberInbox() {
   const me = aMe();
@@ -101,7 +109,7 @@ describe('signed in', () => {
 
   test('a notification opens its chat, at launch and in the running app', async () => {
     await press('n1', { botId: 'b1' });
-    await openApp();
+    await openApp({ screens: { thread: Chat } });
     expect(openScreens()).toEqual(['index', 'thread b1']);
 
     await press('n1', { botId: 'b1', deliveryId: 'again' }, 'decline');
@@ -109,6 +117,8 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index', 'thread b1', 'group-thread g1']);
     await press('n1', { botId: 'b1', deliveryId: 'again' });
     expect(openScreens()).toEqual(['index', 'group-thread g1', 'thread b1']);
+    // On Android, a screen that is moved to the top would lose its header.
+    await waitFor(() => expect(chats).toBe(2));
   });
 
   test('a link opens its chat and keeps the other screens', async () => {
