@@ -59,8 +59,8 @@ export function install() {
 const expoEnv = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_GIT_STATUS: '1' };
 
 function sourceStamp() {
-  const parts = [readFileSync(lockFile), readFileSync(patchScript)];
-  for (const folder of ['schema', 'i18n', 'client', 'app'])
+  const parts = [readFileSync(lockFile)];
+  for (const folder of ['patches', 'schema', 'i18n', 'client', 'app'])
     for (const entry of readdirSync(join(root, folder), { withFileTypes: true })) {
       if (['node_modules', 'dist', '.expo', 'android', 'ios'].includes(entry.name)) continue;
       const path = join(root, folder, entry.name);
