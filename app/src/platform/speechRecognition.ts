@@ -18,8 +18,33 @@ export interface SpeechRecognition {
   ): Subscription;
 }
 
+/** Google's services. The first one that is installed is used. */
+const GOOGLE_SERVICES = ['com.google.android.tts', 'com.google.android.googlequicksearchbox'];
+
+/**
+ * Preinstalled services that don't work here: Android System Intelligence recognizes only downloaded
+ * languages, and those of phone makers refuse the library's audio stream.
+ */
+const UNUSABLE_SERVICE =
+  /^com\.(google\.android\.as$|(samsung|sec|huawei|hihonor|xiaomi|miui|oppo|oplus|coloros|heytap|oneplus|vivo|transsion)\.)/;
+
 export async function loadSpeechRecognition(): Promise<SpeechRecognition> {
   clearLeftAudio();
-  const { ExpoSpeechRecognitionModule } = await import('expo-speech-recognition');
-  return ExpoSpeechRecognitionModule;
+  const { ExpoSpeechRecognitionModule: native } = await import('expo-speech-recognition');
+
+  /** Returns undefined for the default service, which the user may have chosen for privacy. */
+  function servicePackage(): string | undefined {
+    const { packageName } = native.getDefaultRecognitionService();
+    const installed = native.getSpeechRecognitionServices();
+    if (installed.includes(packageName) && !UNUSABLE_SERVICE.test(packageName)) return undefined;
+    return GOOGLE_SERVICES.find((name) => installed.includes(name));
+  }
+  return {
+    isRecognitionAvailable: () => native.isRecognitionAvailable(),
+    requestPermissionsAsync: () => native.requestPermissionsAsync(),
+    start: (options) =>
+      native.start({ ...options, androidRecognitionServicePackage: servicePackage() }),
+    abort: () => native.abort(),
+    addListener: native.addListener.bind(native),
+  };
 }
