@@ -11,6 +11,7 @@ import { usePagedRead } from '../server/pagedRead';
 import { rpc } from '../server/procedureCall';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import { PullToRefresh } from '../ui/pullToRefresh';
+import { skipUnchangedRows } from '../ui/unchangedRows';
 import { useNow } from '../ui/useNow';
 import { deleteArtifact } from './artifactActions';
 import { listSpaceArtifacts } from './artifactRequests';
@@ -59,6 +60,7 @@ export function ArtifactsScreen() {
         }}
       />
       <FlatList
+        {...skipUnchangedRows}
         {...measures}
         data={found}
         keyExtractor={({ id }) => id}

@@ -3,6 +3,7 @@ import { FlatList, type FlatListProps } from 'react-native';
 
 import { RenderBoundary } from '../monitoring/renderBoundary';
 import { ListCell } from '../ui/listCell';
+import { skipUnchangedRows } from '../ui/unchangedRows';
 import { AvatarRow, AvatarViewportScope, createRowVisibility } from './avatarVisibility';
 
 interface AvatarListProps<Item>
@@ -24,6 +25,7 @@ export function AvatarList<Item>({
   return (
     <AvatarViewportScope viewport={visibleRows.viewport}>
       <FlatList
+        {...skipUnchangedRows}
         // Two screens each way. A search would rerender the default of ten with each letter.
         windowSize={5}
         // On Android, clipped views can crash the app.

@@ -47,17 +47,11 @@ type InboxListItemProps = InboxRowContext & { item: InboxItem };
 
 export const InboxListItem = (props: InboxListItemProps) => (
   <AvatarRow id={inboxItemKey(props.item)}>
-    <RenderBoundary record={recordOf(props.item)} operation="inbox.render">
+    <RenderBoundary record={props.item} operation="inbox.render">
       <ItemRow {...props} />
     </RenderBoundary>
   </AvatarRow>
 );
-
-/** Returns an object that only changes with its data: items are created on each render. */
-function recordOf(item: InboxItem) {
-  if (item.type === 'bot') return item.bot;
-  return item.type === 'group' ? item.group : item;
-}
 
 function ItemRow({ item, ...context }: InboxListItemProps) {
   const { day, sharing, openChat, organizeChat } = context;

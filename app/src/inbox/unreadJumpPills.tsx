@@ -29,6 +29,7 @@ import { Animated } from '../ui/libraries';
 import { ListCell } from '../ui/listCell';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
+import { skipUnchangedRows } from '../ui/unchangedRows';
 import { useActivityMode } from './homePreferences';
 import {
   createUnreadJumps,
@@ -83,6 +84,7 @@ export function UnreadJumpList<Item>(props: UnreadJumpListProps<Item>) {
   return (
     <UnreadJumpsContext value={jumps}>
       <FlatList
+        {...skipUnchangedRows}
         {...list}
         {...jumps.listProps}
         // On Android, clipped views can crash the app.

@@ -3,6 +3,7 @@ import { type ReactElement, useState } from 'react';
 import { FlatList, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 
 import { useTheme } from '../appearance/theme';
+import { skipUnchangedRows } from '../ui/unchangedRows';
 import { useNativeLinkConfirm } from './linkPrompt';
 import { MarkdownBlock } from './markdownBlocks';
 import { MarkdownRendererContext } from './markdownContexts';
@@ -30,6 +31,7 @@ export function MarkdownDocument({
       value={{ palette, colorScheme, openLink: (address) => void openLink(address) }}
     >
       <FlatList
+        {...skipUnchangedRows}
         data={read(text, true)}
         // Blocks never move.
         keyExtractor={(_, index) => String(index)}

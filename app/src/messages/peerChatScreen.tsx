@@ -19,6 +19,7 @@ import { HEADER_TITLE_MAX_FONT_SCALE } from '../ui/glass';
 import { leadingHeaderEdge } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { SheetCloseButton } from '../ui/sheet';
+import { skipUnchangedRows } from '../ui/unchangedRows';
 import { InlineImageAttachment } from './cards/inlineImage';
 import { usePeerHistory } from './peerHistory';
 import { MessageTimestamp } from './timeMarks';
@@ -98,6 +99,7 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
       {conversation && (
         // The inverted list starts at the latest message. With a screen reader, it starts at the first.
         <FlatList
+          {...skipUnchangedRows}
           key={String(isHeard)}
           inverted={!isHeard}
           data={isHeard ? conversation.messages : [...conversation.messages].reverse()}

@@ -75,6 +75,19 @@ export const shareInboxItems = (
     options,
   );
 
+const botItem = keptPerRecord((bot: InboxBot): InboxItem => ({ type: 'bot', bot }));
+const groupItem = keptPerRecord((group: InboxGroup): InboxItem => ({ type: 'group', group }));
+
+/** Returns the same item for the same record, since the list only rerenders changed items. */
+function keptPerRecord<Chat extends object>(createItem: (chat: Chat) => InboxItem) {
+  const items = new WeakMap<Chat, InboxItem>();
+  return (chat: Chat): InboxItem => {
+    const item = items.get(chat) ?? createItem(chat);
+    items.set(chat, item);
+    return item;
+  };
+}
+
 export function spaceInboxItems(
   spaces: readonly InboxSpace[],
   { collapsed, selectedSpaceId, t }: InboxListOptions,
@@ -83,8 +96,8 @@ export function spaceInboxItems(
   return spaces.flatMap((space) => {
     const { id, name, isDefault, botSections } = space;
     const chats = [
-      ...space.bots.map((bot) => chatEntry(bot, { type: 'bot', bot })),
-      ...space.groups.map((group) => chatEntry(group, { type: 'group', group })),
+      ...space.bots.map((bot) => chatEntry(bot, botItem(bot))),
+      ...space.groups.map((group) => chatEntry(group, groupItem(group))),
     ].sort((one, other) => other.updatedAt - one.updatedAt);
     const items: InboxItem[] = [];
     // Users with only their default space don't need a heading for it.

@@ -2,6 +2,7 @@ import { NEAR_END } from '@wemblix/client/thread';
 import { useSyncExternalStore } from 'react';
 import { FlatList, ScrollView } from 'react-native';
 
+import { skipUnchangedRows } from '../../ui/unchangedRows';
 import { LoadEarlierPlace } from './listControls';
 import { FIRST_ROWS, type LiveListProps } from './liveListProps';
 import { LiveListRow } from './liveListRow';
@@ -18,6 +19,7 @@ function InvertedList(props: LiveListProps) {
   const { detached } = useSyncExternalStore(scroll.subscribe, scroll.state);
   return (
     <FlatList
+      {...skipUnchangedRows}
       ref={(list) => scroll.attach(list)}
       inverted
       data={[...rows].reverse()}
