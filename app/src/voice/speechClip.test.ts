@@ -1,6 +1,7 @@
 import { AppState } from 'react-native';
 
 import { filesBelow, writeText } from '../platform/deviceFiles';
+import { holdCallAudio } from './callAudioHold';
 import { createHostedSession, playSpeechClip, speechClipType } from './speechClip';
 import { players } from './testing/soundlessPlayer';
 
@@ -97,4 +98,50 @@ test('the timeout restarts when the app returns to the foreground', async () => 
   expect(outcome()).toBe('plays');
   player.report({ ended: true });
   await played;
+});
+
+describe('when headphones pause a clip', () => {
+  const PLAYING = { playing: true, duration: 3.2 };
+  async function beginPlaying() {
+    const clip = await begin();
+    clip.player.report(PLAYING);
+    clip.player.report({ playing: false });
+    return clip;
+  }
+
+  test('the speech is paused until they resume it', async () => {
+    const { session, player, outcome } = await beginPlaying();
+    await jest.advanceTimersByTimeAsync(300);
+    expect(session.isPaused()).toBe(true);
+    await jest.advanceTimersByTimeAsync(600_000);
+    player.report(PLAYING);
+    await jest.advanceTimersByTimeAsync(300);
+    expect([session.isPaused(), player.calls, outcome()]).toEqual([false, ['play'], 'plays']);
+    player.report({ ended: true });
+  });
+
+  test('a call goes on', async () => {
+    const release = holdCallAudio();
+    const { session, player } = await beginPlaying();
+    await jest.advanceTimersByTimeAsync(300);
+    expect([session.isPaused(), player.calls]).toEqual([false, ['play', 'play']]);
+    player.report({ ended: true });
+    release();
+  });
+});
+
+test('a late status does not undo a press', async () => {
+  const { session, player } = await begin();
+  player.report({ playing: true });
+  session.pause();
+  player.report({ playing: true });
+  await jest.advanceTimersByTimeAsync(200);
+  session.resume();
+  player.report({ playing: false });
+  await jest.advanceTimersByTimeAsync(200);
+  expect(session.isPaused()).toBe(false);
+  player.report({ playing: true });
+  await jest.advanceTimersByTimeAsync(300);
+  expect(session.isPaused()).toBe(false);
+  player.report({ ended: true });
 });

@@ -7,12 +7,18 @@ import { beginAudioUse } from '../platform/audioMode';
 import { type AudioPlayer, type AudioStatus, createAudioPlayer } from '../platform/audioPlayer';
 import { deleteAll, fileAddress, writeBase64 } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
+import { isCallAudioBusy } from './callAudioHold';
 
 /** A clip fails if it does not start within this time. */
 const START_MS = 15_000;
 /** A clip fails if it plays this much longer than its duration, or longer than the maximum. */
 const GRACE_MS = 8000;
 const MAX_PLAYING_MS = 120_000;
+/**
+ * Headphones and the system can pause and resume the player, too. This shows only after a while, since a
+ * status from before the app's own pause or resumption may arrive after it.
+ */
+const EXTERNAL_CHANGE_MS = 300;
 
 let playsInBackground = false;
 
@@ -42,24 +48,34 @@ export interface HostedSession {
   isPaused(): boolean;
   pause(): void;
   resume(): void;
+  /** Called when headphones or the system have paused or resumed the current clip. */
+  noteExternalChange(isPaused: boolean): void;
   /** Sets the current clip, and pauses it if the speech is paused. */
   setPlayer(player: ClipControls | undefined): void;
 }
 
-export function createHostedSession(signal: AbortSignal): HostedSession {
+export function createHostedSession(
+  signal: AbortSignal,
+  onChange: (isPaused: boolean) => void = () => {},
+): HostedSession {
   let paused = false;
   let player: ClipControls | undefined;
+  const setPaused = (isPaused: boolean) => {
+    paused = isPaused;
+    onChange(isPaused);
+  };
   return {
     signal,
     isPaused: () => paused,
     pause() {
-      paused = true;
+      setPaused(true);
       player?.pause();
     },
     resume() {
-      paused = false;
+      setPaused(false);
       player?.resume();
     },
+    noteExternalChange: setPaused,
     setPlayer(next) {
       player = next;
       if (paused) player?.pause();
@@ -105,17 +121,36 @@ async function playToEnd(address: string, session: HostedSession): Promise<void>
     disarm();
     watchdog = setTimeout(unplayable, ms);
   };
+
+  let hasStarted = false;
+  let externalChange: ReturnType<typeof setTimeout> | undefined;
+  const forgetExternalChange = () => {
+    clearTimeout(externalChange);
+    externalChange = undefined;
+  };
+  const takeExternalChange = () => {
+    forgetExternalChange();
+    // Calls have no button to resume the speech.
+    if (isCallAudioBusy()) return resume();
+    session.noteExternalChange(!session.isPaused());
+    if (session.isPaused()) disarm();
+  };
   const follow = ({ playing, duration, ended: isOver, failed, problem }: AudioStatus) => {
-    if (failed) unplayable(problem);
-    else if (isOver) finish();
-    else if (playing && duration > 0 && !session.isPaused())
+    if (failed) return unplayable(problem);
+    if (isOver) return finish();
+    hasStarted ||= playing;
+    if (!hasStarted || playing !== session.isPaused()) forgetExternalChange();
+    else externalChange ??= setTimeout(takeExternalChange, EXTERNAL_CHANGE_MS);
+    if (playing && duration > 0 && !session.isPaused())
       arm(Math.min(MAX_PLAYING_MS, Math.ceil(duration * 1000) + GRACE_MS));
   };
   const resume = () => {
+    forgetExternalChange();
     if (!watchdog) arm(START_MS);
     player?.play().catch(fail);
   };
   const pause = () => {
+    forgetExternalChange();
     player?.pause();
     disarm();
   };
@@ -134,6 +169,7 @@ async function playToEnd(address: string, session: HostedSession): Promise<void>
   } finally {
     signal.removeEventListener('abort', finish);
     unfollow();
+    forgetExternalChange();
     disarm();
     session.setPlayer(undefined);
     player?.release();

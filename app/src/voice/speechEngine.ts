@@ -69,16 +69,8 @@ export function stopSpeaking(owner?: SpeechOwner): void {
   if (!owner || owner === current?.owner) stopVoicePlayback();
 }
 
-export const pauseVoicePlayback = (): void => setPaused(true);
-export const resumeVoicePlayback = (): void => setPaused(false);
-
-function setPaused(paused: boolean) {
-  const session = current?.session;
-  if (!session) return;
-  if (paused) session.pause();
-  else session.resume();
-  playback.update((state) => ({ ...state, status: paused ? 'paused' : 'playing' }));
-}
+export const pauseVoicePlayback = (): void => current?.session?.pause();
+export const resumeVoicePlayback = (): void => current?.session?.resume();
 
 /**
  * Speaks a text. Resolves to false if there is nothing to say, no voice is available, or the speech was
@@ -174,7 +166,9 @@ async function speakHosted(
   if (signal.aborted) return false;
   const utterances = await prepareSpeech(item.text, item, context);
   if (signal.aborted || !utterances) return false;
-  speech.session = createHostedSession(signal);
+  speech.session = createHostedSession(signal, (isPaused) =>
+    playback.update((state) => ({ ...state, status: isPaused ? 'paused' : 'playing' })),
+  );
   showClips();
   await playUtterances(utterances, item, context, speech.session);
   return true;
