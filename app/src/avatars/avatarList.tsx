@@ -5,6 +5,7 @@ import { RenderBoundary } from '../monitoring/renderBoundary';
 import { ListCell } from '../ui/listCell';
 import { skipUnchangedRows } from '../ui/unchangedRows';
 import { AvatarRow, AvatarViewportScope, createRowVisibility } from './avatarVisibility';
+import { noteAvatarScroll } from './mascotClock';
 
 interface AvatarListProps<Item>
   extends Omit<FlatListProps<Item>, 'renderItem' | 'keyExtractor' | 'CellRendererComponent'> {
@@ -34,6 +35,7 @@ export function AvatarList<Item>({
         keyboardDismissMode="on-drag"
         {...list}
         {...visibleRows.listProps}
+        onScroll={noteAvatarScroll}
         keyExtractor={keyExtractor}
         CellRendererComponent={ListCell}
         renderItem={({ item }) => (

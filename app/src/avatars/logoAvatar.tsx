@@ -28,7 +28,7 @@ import { MovingGroup } from './animatedSvg';
 import { usePoke } from './avatarClocks';
 import { useAvatarOnScreen } from './avatarVisibility';
 import { hasPawsOfItsOwn, WembletTaskProps } from './logoAvatarProps';
-import { useLogoAvatarClock } from './mascotClock';
+import { avatarStepMs, useLogoAvatarClock } from './mascotClock';
 import { ClassicFigure, HeritageFigure, type MascotLife } from './mascotFigures';
 import { PlainFigure } from './plainFigure';
 import { PlainTaskProps } from './plainTaskProps';
@@ -41,11 +41,6 @@ const LIVELY_SIZE = 24;
 const RESTFUL: readonly LogoAvatarActivity[] = ['idle', 'waiting', 'error'];
 /** Up to this size, the props of the plain mascot have fewer details. */
 const COMPACT_SIZE = 38;
-/**
- * Returns the interval between frames, in which a mascot moves by about one point. More frames
- * would use much more CPU time without a visible difference.
- */
-const stepOf = (size: number) => Math.min(50, 3000 / size);
 /** Interval between frames for the faster welcome animation. */
 const FRAME_MS = 16;
 
@@ -108,7 +103,7 @@ function MovingMascot(mascot: ActiveMascotProps) {
   const isOnScreen = useAvatarOnScreen();
   const rests = !welcome && !signalsWork && RESTFUL.includes(activity);
   const milliseconds = useLogoAvatarClock(isOnScreen, {
-    stepMs: welcome ? FRAME_MS : stepOf(size),
+    stepMs: welcome ? FRAME_MS : avatarStepMs(size),
     mayRest: rests ? (ms) => isPoseToRestIn(activity, traits, personality, ms) : undefined,
   });
   const frame = useDerivedValue(() =>

@@ -4,7 +4,33 @@ import { type SharedValue, useSharedValue } from 'react-native-reanimated';
 
 import { isTyping } from '../ui/typing';
 
-const join = createMascotClocks(isTyping);
+/**
+ * Returns the interval between frames, in which an avatar moves by about one point. More frames
+ * would use much more CPU time without a visible difference.
+ */
+export const avatarStepMs = (size: number) => Math.min(50, 3000 / size);
+/** The minimum interval while the user is typing, so that text input isn't delayed. */
+const TYPING_STEP_MS = 250;
+/** A list is scrolling if the last scroll event was within this time. */
+const SCROLL_PAUSE_MS = 500;
+
+let lastScroll = Number.NEGATIVE_INFINITY;
+
+/**
+ * Called for each scroll event of a list with avatars, which then stop: Android redraws them in
+ * software, which would delay the list.
+ */
+export function noteAvatarScroll(): void {
+  lastScroll = performance.now();
+}
+
+const isScrolling = () => performance.now() - lastScroll < SCROLL_PAUSE_MS;
+
+/** Advances the time of an avatar until the returned function is called. */
+export const joinAvatarClock = createMascotClocks(() => {
+  if (isScrolling()) return Number.POSITIVE_INFINITY;
+  return isTyping() ? TYPING_STEP_MS : 0;
+});
 
 interface MascotClockOptions {
   /** Interval between frames. */
@@ -25,7 +51,7 @@ export function useLogoAvatarClock(
   const mayRestAt = useEffectEvent((ms: number) => mayRest?.(ms) ?? false);
   useEffect(() => {
     if (!running) return;
-    return join({
+    return joinAvatarClock({
       stepMs,
       pass(ms) {
         passed.current = (passed.current + ms) % LOGO_AVATAR_CLOCK_SPAN_MS;

@@ -10,6 +10,8 @@ import {
 import { createListeners, createObservableStore } from '@wemblix/client/state';
 import type { FlatListProps } from 'react-native';
 
+import { noteAvatarScroll } from '../avatars/mascotClock';
+
 export const PILL_GAP = 8;
 export const UNREAD_JUMP_PILL_HEIGHT = 38;
 const PILL_SPACE = PILL_GAP + UNREAD_JUMP_PILL_HEIGHT + PILL_GAP;
@@ -110,6 +112,7 @@ export function createUnreadJumps() {
     },
     scrollEventThrottle: 16,
     onScroll({ nativeEvent }) {
+      noteAvatarScroll();
       offset = nativeEvent.contentOffset.y;
       follow();
     },

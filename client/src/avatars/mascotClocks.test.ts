@@ -4,8 +4,8 @@ beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
 /** Creates mascots and records how long each one has moved. */
-function createRow() {
-  const join = createMascotClocks(() => false);
+function createRow(minStepMs = () => 0) {
+  const join = createMascotClocks(minStepMs);
   const times: number[] = [];
   return {
     times,
@@ -39,7 +39,7 @@ test('idle mascots come to rest, and then move two at a time', () => {
 
 test('mascots start and stop smoothly', () => {
   const steps: number[] = [];
-  createMascotClocks(() => false)({
+  createMascotClocks(() => 0)({
     stepMs: 50,
     pass: (ms) => steps.push(ms),
     mayRest: () => true,
@@ -56,6 +56,18 @@ test('a busy mascot never rests, and others rest only in a suitable pose', () =>
   row.movedIn(20_000);
   expect(row.times[0]).toBe(20_000);
   expect(Math.round(row.times[1]! / 100)).toBe(150);
+});
+
+test('all mascots stop while a list scrolls, and go on from there', () => {
+  let isScrolling = false;
+  const row = createRow(() => (isScrolling ? Number.POSITIVE_INFINITY : 0));
+  row.add();
+  row.movedIn(1000);
+  isScrolling = true;
+  expect(row.movedIn(5000)).toEqual([]);
+  isScrolling = false;
+  row.movedIn(1000);
+  expect(row.times[0]).toBeLessThanOrEqual(2100);
 });
 
 test('stops the timer when the last mascot is removed', () => {

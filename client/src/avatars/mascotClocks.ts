@@ -1,5 +1,5 @@
-// A single timer drives all mascots on screen, and runs only while at least one of them moves.
-// Mascots of busy bots always move. The others come to rest after a while and then take turns,
+// A single timer drives all avatars on screen, and runs only while at least one of them moves.
+// Avatars of busy bots always move. The others come to rest after a while and then take turns,
 // which keeps the rendering cost of an idle app low.
 
 /** How long an idle mascot moves after it has appeared, and on each of its turns. */
@@ -12,8 +12,6 @@ const MOVERS_A_TURN = 2;
 const EASE_MS = 800;
 /** Limits the time step after the device was busy, so that mascots don't jump. */
 const LONGEST_STEP_MS = 100;
-/** The minimum step while the user is typing, so that text input isn't delayed. */
-const TYPING_STEP_MS = 250;
 
 export interface MascotTime {
   /** The longest time between two frames without visible jumps. */
@@ -43,7 +41,11 @@ function move(mover: Mover, now: number, passed: number) {
   if (ms > 0) mover.pass(ms);
 }
 
-export function createMascotClocks(isTyping: () => boolean) {
+/**
+ * `minStepMs` returns the minimum time between two frames: 0 unless the app is busy. While it is
+ * infinite, all mascots stop.
+ */
+export function createMascotClocks(minStepMs: () => number) {
   const movers = new Set<Mover>();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lastStep = 0;
@@ -52,7 +54,7 @@ export function createMascotClocks(isTyping: () => boolean) {
   function step() {
     const now = performance.now();
     const passed = now - lastStep;
-    if (!isTyping() || passed >= TYPING_STEP_MS) {
+    if (passed >= minStepMs()) {
       lastStep = now;
       for (const mover of movers) move(mover, now, Math.min(passed, LONGEST_STEP_MS));
       takeTurns(now);
@@ -62,7 +64,7 @@ export function createMascotClocks(isTyping: () => boolean) {
 
   function takeTurns(now: number) {
     const idle = [...movers].filter(({ mayRest }) => mayRest);
-    if (isTyping() || idle.some(({ pace }) => pace > 0)) nextTurn = now + PAUSE_MS;
+    if (minStepMs() > 0 || idle.some(({ pace }) => pace > 0)) nextTurn = now + PAUSE_MS;
     if (now < nextTurn) return;
     const longestAtRestFirst = idle.sort((one, other) => one.movesUntil - other.movesUntil);
     for (const mover of longestAtRestFirst.slice(0, MOVERS_A_TURN))
