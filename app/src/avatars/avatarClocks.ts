@@ -13,37 +13,19 @@ import {
 } from '@wemblix/client/avatars';
 import { useEffect, useRef, useState } from 'react';
 import {
-  cancelAnimation,
   Easing,
-  ReduceMotion,
   type SharedValue,
   useSharedValue,
   withSpring,
   withTiming,
 } from 'react-native-reanimated';
 
+import { avatarStepMs, joinAvatarClock } from './mascotClock';
+
 const AWAKE_MS = 600;
 const MORPH_SPRING = { duration: 520, dampingRatio: 0.8 };
-const DAY_MS = 86_400_000;
 /** Time before the end of a schedule at which the next one is created. */
 const PLAN_AHEAD_SECONDS = 5;
-
-/** Counts milliseconds between `start` and `stop`. */
-function createStopwatch() {
-  let total = 0;
-  let since: number | undefined;
-  const read = () => total + (since === undefined ? 0 : performance.now() - since);
-  return {
-    read,
-    start() {
-      since = performance.now();
-    },
-    stop() {
-      total = read();
-      since = undefined;
-    },
-  };
-}
 
 /** Animation state of a plain avatar. */
 export interface AvatarLife {
@@ -73,8 +55,8 @@ export function useLife(
   const isRunning = clock === 'running';
   const isTyping = isRunning && state === 'thinking';
   const pool = avatarClipPool(state, size, motion);
-  const [stopwatch] = useState(createStopwatch);
-  // Stored here too, because reading the shared value would block the JS thread.
+  // Stored here too, because reading the shared values would block the JS thread.
+  const passed = useRef(0);
   const planned = useRef<readonly AvatarScheduleSegment[]>([]);
 
   const seconds = useSharedValue(0);
@@ -95,37 +77,25 @@ export function useLife(
 
   useEffect(() => {
     if (!isTicking) return;
-    stopwatch.start();
-    const now = stopwatch.read() / 1000;
-    seconds.set(now);
-    seconds.set(
-      withTiming(now + DAY_MS / 1000, {
-        duration: DAY_MS,
-        easing: Easing.linear,
-        reduceMotion: ReduceMotion.Never,
-      }),
-    );
-    return () => {
-      stopwatch.stop();
-      cancelAnimation(seconds);
-    };
-  }, [isTicking, stopwatch, seconds]);
-
-  useEffect(() => {
-    if (!isTicking) return;
-    let timer: ReturnType<typeof setTimeout>;
-    const plan = () => {
-      const now = stopwatch.read() / 1000;
+    let nextPlan = 0;
+    const plan = (now: number) => {
       const pose = avatarSchedulePose(planned.current, now);
       planned.current = avatarSchedule(pool, now, pose, Math.random);
       schedule.set(planned.current);
       const last = planned.current.at(-1);
-      const left = last ? last.start + last.duration - now : 0;
-      timer = setTimeout(plan, Math.max(left - PLAN_AHEAD_SECONDS, 1) * 1000);
+      const end = last ? last.start + last.duration : now;
+      nextPlan = Math.max(end - PLAN_AHEAD_SECONDS, now + 1);
     };
-    plan();
-    return () => clearTimeout(timer);
-  }, [isTicking, pool, stopwatch, schedule]);
+    plan(passed.current);
+    return joinAvatarClock({
+      stepMs: avatarStepMs(size),
+      pass(ms) {
+        passed.current += ms / 1000;
+        seconds.set(passed.current);
+        if (passed.current >= nextPlan) plan(passed.current);
+      },
+    });
+  }, [isTicking, pool, size, seconds, schedule]);
 
   return { seconds, awake, morph, schedule, poke, pokeProgress };
 }
