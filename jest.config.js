@@ -21,7 +21,7 @@ module.exports = {
       ...pure,
       displayName: name,
       rootDir: __dirname,
-      roots: [`<rootDir>/${name}/src`],
+      roots: [`<rootDir>/${name}`],
     })),
     '<rootDir>/app',
     { ...pure, displayName: 'e2e', rootDir: __dirname, roots: ['<rootDir>/e2e/src'] },

@@ -1,6 +1,7 @@
-// Writes ../biome.layers.json: which folder may import which. Run it after changing the order
-// below.
-import { writeFileSync } from 'node:fs';
+// Writes ../biome.layers.json: which folder may import which. `npm run check` runs it.
+import { readdirSync, writeFileSync } from 'node:fs';
+
+import { stop } from './project.mjs';
 
 const layers = {
   'schema/src': `shared models voice vault server creative video routines
@@ -8,7 +9,7 @@ const layers = {
   'client/src': `text state appearance monitoring server runs approvals avatars markdown attachments
     signIn spaces chats models chatApps integrations skills vault computer artifacts pages
     creative routines bots messages voice composer calls thread inbox search tickets account
-    video adReports agentImport selfHosting testing`,
+    video testing`,
   'app/src': `platform appearance monitoring ui session server settings runs approvals avatars
     markdown attachments signIn spaces notifications chats outbox voice models chatApps integrations
     skills vault computer artifacts pages creative routines groups bots messages composer calls
@@ -16,8 +17,10 @@ const layers = {
 };
 const packages = ['schema', 'i18n', 'client', 'app'];
 
-const refuse = (patterns) => ({
-  linter: { rules: { style: { noRestrictedImports: { level: 'error', options: { patterns } } } } },
+const refuse = (patterns, paths = {}) => ({
+  linter: {
+    rules: { style: { noRestrictedImports: { level: 'error', options: { patterns, paths } } } },
+  },
 });
 const upperPackages = (name) => {
   const upper = packages.slice(packages.indexOf(name) + 1);
@@ -31,9 +34,37 @@ const upperPackages = (name) => {
     : [];
 };
 
-const overrides = [{ includes: ['i18n/src/**'], ...refuse(upperPackages('i18n')) }];
+/** Would load code that the app doesn't use. */
+const wholePackages = Object.fromEntries(
+  ['client', 'schema'].map((name) => [
+    `@wemblix/${name}`,
+    `Import a folder, such as @wemblix/${name}/thread: this would load the whole package.`,
+  ]),
+);
+const otherPrograms = {
+  group: ['@wemblix/client/otherPrograms/**', '../**/otherPrograms/**'],
+  message: 'This code is only for other programs, and would be bundled with the app.',
+};
+const replaced = {
+  'react-native': {
+    importNames: ['Alert', 'Modal'],
+    message: 'Use platform/alerts and ui/modal, which also work in browsers and after a pause.',
+  },
+};
+
+const overrides = [
+  { includes: ['i18n/src/**'], ...refuse(upperPackages('i18n')) },
+  { includes: ['client/otherPrograms/**'], ...refuse(upperPackages('client')) },
+];
 for (const [source, names] of Object.entries(layers)) {
   const folders = names.split(/\s+/);
+  const unknown = readdirSync(new URL(`../${source}`, import.meta.url), { withFileTypes: true })
+    .filter((entry) => entry.isDirectory() && !folders.includes(entry.name))
+    .map((entry) => `${source}/${entry.name}`);
+  if (unknown.length)
+    stop(
+      `Add ${unknown.join(', ')} to the order in scripts/layers.mjs, which defines its imports.`,
+    );
   folders.forEach((folder, index) => {
     const later = folders.slice(index + 1);
     const patterns = upperPackages(source.split('/')[0]);
@@ -42,8 +73,9 @@ for (const [source, names] of Object.entries(layers)) {
         group: [`../**/{${later.join(',')},-}/**`],
         message: 'A folder may only import folders before it. The order is in scripts/layers.mjs.',
       });
-    if (patterns.length)
-      overrides.push({ includes: [`${source}/${folder}/**`], ...refuse(patterns) });
+    if (source !== 'schema/src') patterns.push(otherPrograms);
+    const paths = source === 'app/src' ? { ...wholePackages, ...replaced } : wholePackages;
+    overrides.push({ includes: [`${source}/${folder}/**`], ...refuse(patterns, paths) });
   });
 }
 overrides.push({

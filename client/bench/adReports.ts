@@ -1,5 +1,11 @@
 import type { AdReport } from '@wemblix/schema/business';
-import { type AdViewOptions, addAdDays, adRows, adTrend, summarizeAds } from '../src/adReports';
+import {
+  type AdViewOptions,
+  addAdDays,
+  adRows,
+  adTrend,
+  summarizeAds,
+} from '../otherPrograms/adReports';
 import { leastTime } from '../src/testing/leastTime';
 
 // Compares the three queries of a view with a single pass over the days of the largest report.

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { EventEmitter, once } from 'node:events';
-import { isLiveMessage, projectMessages } from '@wemblix/client/thread';
+import { projectMessages } from '@wemblix/client/otherPrograms/thread';
+import { isLiveMessage } from '@wemblix/client/thread';
 import type { Run } from '@wemblix/schema/routines';
 import type {
   MessageBlock,

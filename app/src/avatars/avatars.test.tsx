@@ -1,5 +1,6 @@
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react-native';
-import { mobileLogoAvatarActivity, notificationAvatarSource } from '@wemblix/client/avatars';
+import { mobileLogoAvatarActivity } from '@wemblix/client/avatars';
+import { notificationAvatarSource } from '@wemblix/client/otherPrograms/avatars';
 import type { BotAvatarSet } from '@wemblix/schema/bots';
 import { AppState, type AppStateStatus } from 'react-native';
 import {

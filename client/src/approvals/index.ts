@@ -1,26 +1,3 @@
-export {
-  type ActionFacts,
-  applyJudgeDecision,
-  approvalModeFromPreference,
-  approvalPreferenceFromMode,
-  batchActions,
-  newSiteOutcome,
-  planActionGate,
-  repeatsDeniedAction,
-  SITE_SENDING_TOOLS,
-} from './approvalPolicy';
-export {
-  type ActionToJudge,
-  type ApprovalDetail,
-  decisiveActionApprovalRules,
-  outboundSiteGate,
-  resolveActionApproval,
-  resolveActionApprovalDetail,
-  resolveActionApprovalForTools,
-  siteAlwaysAllowed,
-  type ToolAction,
-  watchToolRefusal,
-} from './approvalRules';
 export { CARD_TITLE_ESCAPED_CHARACTERS, isApprovalAskBlock, isSecretAskBlock } from './askBlocks';
 export {
   approvalModeChoices,
@@ -31,14 +8,4 @@ export {
   withAddedRule,
   withChangedRule,
 } from './ruleList';
-export {
-  connectorKindFromToolName,
-  connectorReadRequiresApproval,
-  connectorToolRequiresApproval,
-  isOwnerStartedRun,
-  toolRequiresApproval,
-  toolRequiresExplicitApproval,
-  toolResultTaintsRun,
-  unattendedTriggerToolRequiresApproval,
-} from './toolActions';
 export { humanizeToolName, toolLabel, toolNameFromInput, toolNameFromLabel } from './toolNames';

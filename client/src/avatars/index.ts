@@ -160,7 +160,6 @@ export {
 export { createMascotClocks, type MascotTime } from './mascotClocks';
 export { type MascotDesign, mascotDesign } from './mascotDesign';
 export { LEFT_PAW, WAVING_ARM, withoutPaws } from './mascotFigure';
-export { notificationAvatarSource, type PicturedBot } from './notificationAvatar';
 export {
   avatarEyeRects,
   type EyeGeometry,

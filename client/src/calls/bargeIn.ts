@@ -24,7 +24,7 @@ export function findInterruption(
   return { text, hasEcho, isEnough: countWords(text) >= minWords };
 }
 
-// For other programs, which remember what the bot says in `spokenMemory`.
+// The phone uses `ownVoice` instead, which also knows when each word was said.
 const interruptionIn = (text: string) =>
   findInterruption(wordsIn(text), wordsIn(spokenMemory.text()));
 

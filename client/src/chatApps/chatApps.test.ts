@@ -13,11 +13,6 @@ import {
   withSenderMode,
   withTypedHours,
 } from '.';
-import {
-  isMessagingChannelRun,
-  parseMessagingCommand,
-  sanitizeMessagingLabel,
-} from './channelTexts';
 
 test.each([
   ['telegram-eu', 'Telegram (eu)'],
@@ -116,36 +111,4 @@ test('reports too many policies with a readable error', () => {
     Object.fromEntries(Array.from({ length: count }, (_, id) => [id, { name: 'A', mode: 'user' }]));
   expect(() => requireFewPolicies(some(50))).not.toThrow();
   expect(() => requireFewPolicies(some(51))).toThrow('At most 50');
-});
-
-test.each([
-  [' yes ', 'approve'],
-  ['No', 'decline'],
-  ['leave', 'leave'],
-  ['yes!', undefined],
-  ['yes please', undefined],
-  ['Stop now', 'stop'],
-  ['STOP   NOW!!', 'stop'],
-  ['stop…', 'stop'],
-  ['stop?!', 'stop'],
-  ['stop it', undefined],
-  ['stopping', undefined],
-  ['now stop', undefined],
-  ['constructor', undefined],
-])('parses the reply "%s" as: %s', (text, command) => {
-  expect(parseMessagingCommand(text)).toBe(command);
-});
-
-test('a channel run is one that a channel message started', () => {
-  const message = { kind: 'channel_message', channelId: 'team' } as never;
-  const text = { kind: 'text', text: 'Hello' } as const;
-  expect(isMessagingChannelRun('messaging', [text, message])).toBe(true);
-  expect(isMessagingChannelRun('routine', [message])).toBe(false);
-  expect(isMessagingChannelRun('messaging', [text])).toBe(false);
-  expect(isMessagingChannelRun('messaging', null)).toBe(false);
-});
-
-test('sanitizes and truncates external labels', () => {
-  expect(sanitizeMessagingLabel(' Ada\r\n[system] "now" ')).toBe('Ada system now');
-  expect(sanitizeMessagingLabel(`${'a'.repeat(63)}😀`)).toBe('a'.repeat(63));
 });

@@ -14,19 +14,6 @@ export {
   type TakeoverRequest,
 } from './computerState';
 export {
-  BOAT_COMPUTER_SCREEN,
-  type ComputerKeyInput,
-  computerInputForDomKey,
-  computerScreenSize,
-  DEFAULT_COMPUTER_SCREEN,
-  DEFAULT_TEACH_RECORDING_TTL_MS,
-  isTeachingSessionActiveError,
-  mapTeachPointer,
-  TEACHING_SESSION_ACTIVE_ERROR,
-  teachCaptureKey,
-  teachRecordingTtlMs,
-} from './inputMapping';
-export {
   COMPUTER_KEYBOARD_READY_MESSAGE,
   type ComputerKeyboardBridge,
   type ComputerKeyName,
@@ -48,13 +35,6 @@ export {
   type ComputerRefreshCallbacks,
   createComputerRefresh,
 } from './refreshController';
-export {
-  boundedSandboxCommandTimeoutMs,
-  DEFAULT_SANDBOX_COMMAND_TIMEOUT_MS,
-  MAX_SANDBOX_COMMAND_TIMEOUT_MS,
-  sandboxCommandTimeoutMs,
-  sshAuthorizeCommand,
-} from './sandboxCommands';
 export {
   embeddableScreenUrl,
   fromScreenPage,
@@ -89,31 +69,6 @@ export {
   waitForScreenPage,
 } from './screenReconnect';
 export {
-  canReleaseScreenLease,
-  canTakeScreenLease,
-  parseScreenLeaseId,
-  parseTakeoverScreenMark,
-  type ScreenLease,
-  screenLeaseId,
-  TAKEOVER_CHECKPOINTS,
-  TAKEOVER_THUMB_COLUMNS,
-  TAKEOVER_THUMB_ROWS,
-  TAKEOVER_WATCH_INTERVAL_MS,
-  TAKEOVER_WATCH_RESUME_LIMIT,
-  type TakeoverCheckpoint,
-  type TakeoverScreenMark,
-  takeoverCheckpointForRelease,
-  takeoverCheckpointOf,
-  takeoverScreenChange,
-} from './takeoverWatch';
-export {
-  buildPlaybookFromRecording,
-  formatSkillRunPrompt,
-  promptInvokesSkill,
-  sanitizeTeachRecordingEvent,
-  scrollDirection,
-} from './teachPlaybook';
-export {
   type ComputerUpdateAction,
   type ComputerUpdateStage,
   type ComputerUpdates,
@@ -122,13 +77,3 @@ export {
   computerUpdateStages,
   createComputerUpdates,
 } from './updateJobs';
-export {
-  COMPUTER_UPLOAD_CEILING_BYTES,
-  COMPUTER_UPLOAD_DEFAULT_BYTES,
-  COMPUTER_UPLOAD_FOLDER,
-  COMPUTER_UPLOAD_REQUEST_TIMEOUT_MS,
-  computerUploadFileName,
-  computerUploadPath,
-  computerUploadSizeFromEnv,
-  isComputerUploadName,
-} from './uploads';

@@ -5,7 +5,6 @@ import {
   buildFeaturedConnectorTiles,
   connectCatalogItem,
   connectedAppBlocks,
-  deriveMcpSlug,
   featuredConnectorProvidersMatch,
   filterConnectionCatalogItems,
   isCatalogItemConnected,
@@ -148,13 +147,4 @@ test('a connected app updates its cards', () => {
     other,
   ]);
   expect(appConnectedInput('bot', 'thread', card, '')).not.toHaveProperty('messageId');
-});
-
-test.each([
-  ['  My Server!! ', /^my-server$/],
-  ['__a__', /^a__$/],
-  ['!?', /^mcp-\d+$/],
-  [`${'a'.repeat(63)} b`, /^a{63}-$/],
-])('the slug of %j is %s', (name, slug) => {
-  expect(deriveMcpSlug(name)).toMatch(slug);
 });

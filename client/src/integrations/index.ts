@@ -42,7 +42,6 @@ export {
   searchMarketplace,
   withAccount,
 } from './integrationLists';
-export { deriveMcpSlug } from './mcpSlug';
 export {
   type BrowsablePlugins,
   brandKey,

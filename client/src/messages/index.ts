@@ -39,13 +39,6 @@ export {
   DISMISSED_CHOICE_ANSWER_ID,
   isEnglishFirstUseChoice,
 } from './choices';
-export {
-  buildMessageContextMenu,
-  type ContextMenuEntry,
-  messageMenuReaction,
-  messageMenuReactionId,
-  messageMenuSymbols,
-} from './contextMenu';
 export { type BotMentionProjection, projectBotMentions } from './createdBots';
 export { createDoubleTapDetector, type DoubleTapDetector, type TapPoint } from './doubleTap';
 export { askAnsweredSince, isAnsweredAs } from './givenAnswers';

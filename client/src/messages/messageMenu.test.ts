@@ -1,6 +1,5 @@
 import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
 import { aMessage } from '../testing/sampleRecords';
-import { buildMessageContextMenu, messageMenuReaction, messageMenuSymbols } from './contextMenu';
 import { createDoubleTapDetector } from './doubleTap';
 import { canDoubleTapReact, offeredMenuEntries } from './menuEntries';
 import { messageMenuPlacement } from './menuPlacement';
@@ -83,20 +82,6 @@ test('the menu is placed around the long press and within the window', () => {
   expect(place(380, 400)).toEqual({ left: 38, top: 300, menuWidth: 340, maxHeight: 742 });
   expect(place(5, 790)).toMatchObject({ left: 12, top: 454 });
   expect(place(5, 790, 2000)).toMatchObject({ top: 12 });
-});
-
-test('builds a native context menu', () => {
-  const labels = Object.fromEntries(messageMenuSymbols.map((key) => [key, key])) as Parameters<
-    typeof buildMessageContextMenu
-  >[0]['labels'];
-  const menu = buildMessageContextMenu({
-    labels,
-    include: { unread: true, react: true, speak: true },
-  });
-  expect(menu.map(({ id }) => id)).toEqual(['reply', 'unread', 'copy', 'react', 'secondary']);
-  expect(menu[4]).toMatchObject({ displayInline: true, subactions: [{ id: 'speak' }] });
-  expect(messageMenuReaction(menu[3]!.subactions![0]!.id)).toBe('👍');
-  expect(buildMessageContextMenu({ labels, include: { reply: false } })).toHaveLength(1);
 });
 
 test.each([

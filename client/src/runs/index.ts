@@ -10,19 +10,6 @@ export {
   activityAttention,
   activitySections,
 } from './activitySections';
-export {
-  deduplicatePendingQuestions,
-  filterLeaderDuplicateQuestions,
-  findAllSyncDuplicateQuestions,
-  findCrossBotSyncDuplicates,
-  findLeaderOverlapWithSpecialists,
-  findSameBotDuplicateQuestion,
-  leaderQuestionOverlapsSpecialist,
-  normalizeTopicKey,
-  type PendingQuestion,
-  sameBotQuestionOverlaps,
-} from './duplicateQuestions';
-export { finiteObjectiveResume } from './objectiveResume';
 export type { RunErrorFinding, RunErrorRecovery } from './providerFinding';
 export {
   parseRunDiagnostic,
@@ -82,7 +69,6 @@ export {
   WAITING_ON_USER_RUN_STATUSES,
   WORKING_RUN_STATUSES,
 } from './runStatus';
-export { userRunError } from './serverErrors';
 export {
   isAgedStuckWork,
   isStuckWorkStatus,

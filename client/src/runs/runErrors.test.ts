@@ -8,7 +8,6 @@ import {
   runErrorNotice,
 } from './runErrors';
 import { MISSING_MODEL_RUN_ERROR, MODEL_OUTPUT_LIMIT_ERROR } from './runErrorTexts';
-import { userRunError } from './serverErrors';
 import { STUCK_QUEUED_STOPPED } from './stuckWork';
 
 const NOW = Date.parse('2026-03-10T12:00:00Z');
@@ -229,15 +228,4 @@ test('recognizes the two send errors that the user can resolve', () => {
     true,
   );
   expect(isModelRequiredSendError(null)).toBe(false);
-});
-
-test.each([
-  ["Can't reach database server at `db:5432`", 'Internal server error'],
-  ['    at run (/srv/app/run.js:1:2)', 'Internal server error'],
-  [
-    'Cannot open ./app/data.json:4 for https://a.example/b/c\n    at run (run.js:1:2)',
-    'Cannot open [path] for https://a.example/b/c',
-  ],
-])('hides server internals: %j', (message, text) => {
-  expect(userRunError(new Error(message))).toBe(text);
 });

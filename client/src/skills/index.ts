@@ -1,3 +1,2 @@
-export { parseSkillMd } from './skillDocument';
 export { skillDisplayName } from './skillNames';
 export { skillTemplate } from './skillTemplate';

@@ -63,7 +63,6 @@ export {
   peerConversations,
   peerMessagesFrom,
 } from './peerHistory';
-export { projectMessages } from './projectMessages';
 export {
   canMarkMessageUnread,
   type ReadBoundary,
@@ -106,11 +105,6 @@ export {
   type ThreadJumpAnchor,
   type ThreadScrollBehavior,
 } from './scrollFollow';
-export {
-  IDLE_TIMEOUT_MS,
-  runThreadSubscription,
-  type ThreadSubscriptionOptions,
-} from './threadSubscription';
 export {
   appendTextSegment,
   appendToolCallSegment,

@@ -1,4 +1,3 @@
-export { extractSupportFolio, formatSupportFolio } from './supportFolio';
 export {
   BOARD_COLUMN_STATUSES,
   boardSections,

@@ -9,6 +9,4 @@ export {
 } from './speechChoices';
 export { recognitionLocaleTag, speechLocaleTag, supportedSpeechTag } from './speechLocales';
 export { speechFromBlocks } from './spokenBlocks';
-export { spokenDecision } from './spokenDecision';
-export { narrateTool } from './toolNarration';
 export { toUtterances, type UtteranceLimits } from './utterances';

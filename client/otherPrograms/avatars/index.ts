@@ -1,0 +1,1 @@
+export { notificationAvatarSource, type PicturedBot } from './notificationAvatar';

@@ -1,0 +1,1 @@
+export { deriveMcpSlug } from './mcpSlug';

@@ -1,0 +1,7 @@
+export {
+  buildMessageContextMenu,
+  type ContextMenuEntry,
+  messageMenuReaction,
+  messageMenuReactionId,
+  messageMenuSymbols,
+} from './contextMenu';

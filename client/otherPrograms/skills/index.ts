@@ -1,0 +1,1 @@
+export { parseSkillMd } from './skillDocument';

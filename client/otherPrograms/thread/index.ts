@@ -1,0 +1,6 @@
+export { projectMessages } from './projectMessages';
+export {
+  IDLE_TIMEOUT_MS,
+  runThreadSubscription,
+  type ThreadSubscriptionOptions,
+} from './threadSubscription';

@@ -1,0 +1,1 @@
+export { extractSupportFolio, formatSupportFolio } from './supportFolio';

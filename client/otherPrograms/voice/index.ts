@@ -1,0 +1,2 @@
+export { spokenDecision } from './spokenDecision';
+export { narrateTool } from './toolNarration';
