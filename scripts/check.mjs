@@ -2,5 +2,6 @@
 import { install, run } from './project.mjs';
 
 install();
+run('node', ['scripts/layers.mjs']);
 run('npx', ['tsc', '--noEmit']);
 run('npx', ['biome', 'check', '--error-on-warnings', '.']);

@@ -1,3 +1,4 @@
+// biome-ignore lint/style/noRestrictedImports: this is the replacement for the others.
 import { Alert } from 'react-native';
 
 import { subscribeAppState } from './appForeground';

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+// biome-ignore lint/style/noRestrictedImports: this is the replacement for the others.
 import { type ModalProps, Modal as NativeModal } from 'react-native';
 
 import { catchBrowserBack } from '../platform/browserLeave';
