@@ -1,16 +1,47 @@
 import * as SecureStore from 'expo-secure-store';
 
+// Android encrypts and decrypts each value in its key store, on the thread that also starts all
+// requests. Values are therefore kept in memory, and unchanged ones aren't written again.
+//
 // Record names may only contain letters, digits, ".", "-" and "_".
 
-export const readStored = (name: string): Promise<string | null> => SecureStore.getItemAsync(name);
+type Value = string | null;
 
-export const writeStored = (name: string, value: string): Promise<void> =>
-  SecureStore.setItemAsync(name, value);
+/** Result of the last operation on each record; undefined if it failed, so the value is unknown. */
+const values = new Map<string, Promise<Value | undefined>>();
 
-export const deleteStored = (name: string): Promise<void> => SecureStore.deleteItemAsync(name);
+/** Operations on the same record run one after the other. */
+function next(name: string, operate: (known?: Value) => Promise<Value>): Promise<Value> {
+  const result = (values.get(name) ?? Promise.resolve(undefined)).then(operate);
+  values.set(
+    name,
+    result.catch(() => undefined),
+  );
+  return result;
+}
+
+export const readStored = (name: string): Promise<string | null> =>
+  next(name, async (known) => (known === undefined ? SecureStore.getItemAsync(name) : known));
+
+export async function writeStored(name: string, value: string): Promise<void> {
+  await next(name, async (known) => {
+    if (known !== value) await SecureStore.setItemAsync(name, value);
+    return value;
+  });
+}
+
+/** Always deletes: after an error, Android reads a record as missing that is still on disk. */
+export async function deleteStored(name: string): Promise<void> {
+  await next(name, async () => {
+    await SecureStore.deleteItemAsync(name);
+    return null;
+  });
+}
 
 /** Blocks the JavaScript thread while the value is decrypted: only for the first render. */
 export const readStoredNow = (name: string): string | null => SecureStore.getItem(name);
 
-export const writeStoredNow = (name: string, value: string): void =>
+export function writeStoredNow(name: string, value: string): void {
+  values.delete(name);
   SecureStore.setItem(name, value);
+}

@@ -1,17 +1,18 @@
 import * as SecureStore from 'expo-secure-store';
 
+import { deleteStored } from './secureStore';
 import { createStoredPreference } from './storedPreference';
 
 const store = jest.mocked(SecureStore);
 
-const aPreference = () =>
+const aPreference = (name = 'wemblet.call-sounds') =>
   createStoredPreference({
-    name: 'wemblet.call-sounds',
+    name,
     read: (stored) => stored !== '0',
     write: (on) => (on ? null : '0'),
   });
 
-beforeEach(() => SecureStore.deleteItemAsync('wemblet.call-sounds'));
+beforeEach(() => deleteStored('wemblet.call-sounds'));
 
 test('applies a choice at once and restores it at the next start', async () => {
   const sounds = aPreference();
@@ -49,8 +50,8 @@ test('stores the last of two quick choices, even if its write is faster', async 
 });
 
 test('applies a choice even if the device fails to store it', async () => {
-  await aPreference().save(false);
-  const sounds = aPreference();
+  await SecureStore.setItemAsync('wemblet.other-sounds', '0');
+  const sounds = aPreference('wemblet.other-sounds');
   store.getItemAsync.mockRejectedValueOnce(new Error('locked'));
   expect(await sounds.load()).toBe(true);
   expect(await sounds.load()).toBe(false);
@@ -58,7 +59,7 @@ test('applies a choice even if the device fails to store it', async () => {
   // A failed deletion writes an empty text instead, which reads as nothing stored.
   store.deleteItemAsync.mockRejectedValueOnce(new Error('locked'));
   expect(await sounds.save(true)).toBe(true);
-  expect(await aPreference().load()).toBe(true);
+  expect(await aPreference('wemblet.other-sounds').load()).toBe(true);
 
   store.setItemAsync.mockRejectedValueOnce(new Error('full'));
   expect(await sounds.save(false)).toBe(false);

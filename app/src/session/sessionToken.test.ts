@@ -68,7 +68,7 @@ test.each(changes)('a %s clears the data of the old session', async (name, act, 
   if (isRotation) await expect(app.artifactCacheSession('old')).rejects.toThrow('session changed');
 });
 
-test('reads the token once, and ignores it after a sign-in that completes meanwhile', async () => {
+test('reads the token once, and ignores it after a sign-in that starts meanwhile', async () => {
   const { app, disk } = await anApp({ [TOKEN]: 'old' });
   let reads = 0;
   let done: Promise<unknown> | undefined;
@@ -76,15 +76,13 @@ test('reads the token once, and ignores it after a sign-in that completes meanwh
     const value = Map.prototype.get.call(disk, record);
     if (record !== TOKEN) return value;
     reads += 1;
-    // The first read checks for an interrupted rotation.
-    if (reads !== 2) return value;
-    done = app.saveSessionToken('new');
-    return done.then(() => value);
+    done ??= app.saveSessionToken('new');
+    return value;
   };
   expect(await app.loadSessionToken()).toBe('');
   await done;
   expect([await app.loadSessionToken(), await app.loadSessionToken()]).toEqual(['new', 'new']);
-  expect(reads).toBe(3);
+  expect(reads).toBe(1);
 });
 
 test('the last of several overlapping changes takes effect', async () => {

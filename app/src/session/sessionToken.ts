@@ -39,8 +39,6 @@ let unstoredToken: string | undefined;
  * retried.
  */
 let unstoredRotation: { generation: number; token: string } | undefined;
-/** The stored token, cached per generation: decrypting it for each request would be slow. */
-let readToken: { generation: number; value: string } | undefined;
 let recovery: Promise<boolean> | undefined;
 let admitsSessions = true;
 let isScopeStale = false;
@@ -146,12 +144,9 @@ export async function snapshotSessionToken(): Promise<TokenSnapshot> {
   if (isBlank || !isServerKnown()) return SIGNED_OUT;
   if (unstoredToken !== undefined) return { ok: true, value: unstoredToken };
   const change = generation;
-  if (readToken?.generation === change) return { ok: true, value: readToken.value };
   try {
     const stored = await readStored(TOKEN_RECORD);
-    if (generation !== change || isBlank) return SIGNED_OUT;
-    readToken = { generation, value: stored ?? '' };
-    return { ok: true, value: readToken.value };
+    return generation !== change || isBlank ? SIGNED_OUT : { ok: true, value: stored ?? '' };
   } catch {
     return { ok: false };
   }

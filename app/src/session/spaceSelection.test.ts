@@ -96,14 +96,15 @@ test('a rollback is only valid for its own server', async () => {
 });
 
 test('remembers the last space of each organization', async () => {
-  const { app, disk } = await anApp({ 'wemblet.org_spaces': '{"o1":"a","o2":7}' });
+  const { app } = await anApp({ 'wemblet.org_spaces': '{"o1":"a","o2":7}' });
   await Promise.all([
     app.rememberOrganizationSpace('o3', 'c'),
     app.rememberOrganizationSpace('o4', 'd'),
   ]);
   expect(await app.loadOrganizationSpaces()).toEqual({ o1: 'a', o3: 'c', o4: 'd' });
-  disk.set('wemblet.org_spaces', '["a"]');
-  expect(await app.loadOrganizationSpaces()).toEqual({});
-  expect(await app.clearSpace()).toBe(true);
-  expect(disk.has('wemblet.org_spaces')).toBe(false);
+
+  const damaged = await anApp({ 'wemblet.org_spaces': '["a"]' });
+  expect(await damaged.app.loadOrganizationSpaces()).toEqual({});
+  expect(await damaged.app.clearSpace()).toBe(true);
+  expect(damaged.disk.has('wemblet.org_spaces')).toBe(false);
 });
