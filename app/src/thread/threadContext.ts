@@ -110,11 +110,10 @@ export function useThreadFocus(focus: ThreadFocus): void {
   const { botId, spaceId, readOnly, visible, threadId } = focus;
   useEffect(() => {
     if (!visible) return;
-    if (!botId || readOnly) cancelFocusPrompt();
-    else {
-      focusPromptThreadActive(botId);
-      saveLastBotId(botId, spaceId).catch(() => {});
-    }
+    if (!botId || readOnly) return cancelFocusPrompt();
+    focusPromptThreadActive(botId);
+    // Encrypting it would delay the first messages.
+    return afterPaint(() => saveLastBotId(botId, spaceId).catch(() => {}));
   }, [visible, botId, spaceId, readOnly]);
   useEffect(() => {
     if (botId) return () => cancelFocusPrompt(botId);
