@@ -1,9 +1,10 @@
 import { type ArtifactTarget, fitImageSize } from '@wemblix/client/artifacts';
 import { Image } from 'expo-image';
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, useWindowDimensions } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
+import { useSplitView } from '../../appearance/splitView';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import {
   type ImagePreview,
@@ -39,7 +40,7 @@ function Picture(props: InlineImageAttachmentProps) {
   const { threadTarget, artifactId, mimeType, name, onOpen, pressableProps } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
-  const window = useWindowDimensions();
+  const { contentWidth } = useSplitView();
   const { preview, hasFailed, fail } = useImagePreview(props);
   const size = preview?.size ?? knownImageSize(threadTarget, artifactId, mimeType);
 
@@ -59,7 +60,7 @@ function Picture(props: InlineImageAttachmentProps) {
         )}
       </Pressable>
     );
-  const widest = Math.min(MAX_WIDTH, Math.round(window.width * 0.68));
+  const widest = Math.min(MAX_WIDTH, Math.round(contentWidth * 0.68));
   return (
     <Pressable
       {...pressableProps}
