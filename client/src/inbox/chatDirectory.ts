@@ -37,14 +37,28 @@ const NOTHING: DirectoryState = {
 
 /** The fields that the list of all spaces contains for each chat. */
 const OUTLINE: ReadonlySet<string> = new Set([...LISTED_BOT_FIELDS, ...LISTED_GROUP_FIELDS]);
-/** Merges a chat of that list into the cached one, whose other fields stay valid. */
-export const withOutline = <Known extends object, Outline extends object>(
+/**
+ * Merges a chat of that list into the cached one, whose other fields stay valid. Returns the cached
+ * one if nothing has changed: copying and comparing hundreds of chats would take long.
+ */
+export function withOutline<Known extends object, Outline extends object>(
   known: Known | undefined,
   outline: Outline,
-): Known & Outline => {
+): Known & Outline {
+  if (known && hasOutline(known, outline)) return known;
   const details = Object.entries(known ?? {}).filter(([name]) => !OUTLINE.has(name));
   return { ...(Object.fromEntries(details) as Known), ...outline };
-};
+}
+
+const hasOutline = <Known extends object, Outline extends object>(
+  known: Known,
+  outline: Outline,
+): known is Known & Outline =>
+  Object.keys(known).every((name) => name in outline || !OUTLINE.has(name)) &&
+  Object.entries(outline).every(([name, value]) => {
+    const before: unknown = known[name as keyof Known];
+    return retainInboxValue(before, value) === before;
+  });
 
 /** Changed fields of a chat, with the time of the change. */
 interface FieldChange {
