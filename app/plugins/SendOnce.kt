@@ -1,4 +1,4 @@
-package com.wemblix.network
+package com.wemblix.android
 
 import java.io.IOException
 import java.net.ProtocolException

@@ -55,19 +55,16 @@ test('native elements have the colors of the app', () => {
   expect(theme).toMatch(/"android:enforceNavigationBarContrast"[^>]*>false</);
 });
 
-test('icons render in the first frame, and a share is not received twice', () => {
-  const sources = `${main}/java/com/wemblix/app`;
-  expect(read(`${sources}/MainApplication.kt`)).toContain('addCustomFont(this, "ionicons"');
-  expect(read(`${sources}/MainActivity.kt`)).toMatch(
-    /savedInstanceState != null[^}]*intent = Intent\(Intent.ACTION_MAIN\)[^}]*\}[^}]*super.onCreate/,
+test('the activity and the HTTP clients are those of the app', () => {
+  const application = read(`${main}/java/com/wemblix/app/MainApplication.kt`);
+  expect(application).toContain('addCustomFont(this, "ionicons"');
+  expect(application).toMatch(/setOkHttpClientFactory\(AppNetwork\)[\s\S]*loadReactNative\(/);
+  expect(read(`${main}/java/com/wemblix/app/MainActivity.kt`)).toMatch(
+    /class MainActivity : AppActivity\(\)[\s\S]*prepareIntent\(savedInstanceState\)[\s\S]*super.onCreate/,
   );
-});
-
-test("event streams don't block other requests, and a lost response causes no second request", () => {
-  expect(read(`${main}/java/com/wemblix/app/MainApplication.kt`)).toMatch(
-    /maxRequestsPerHost = 20[\s\S]*addNetworkInterceptor\(SendOnce\)[\s\S]*loadReactNative\(/,
+  expect(readdirSync(join(copy, 'app', main, 'java/com/wemblix/android')).sort()).toEqual(
+    readdirSync(join(root, 'app/plugins')).filter((file) => file.endsWith('.kt')),
   );
-  expect(read(`${main}/java/com/wemblix/network/SendOnce.kt`)).toContain('object SendOnce');
 });
 
 test('a release build has enough memory and the current JavaScript code', () => {

@@ -1,0 +1,33 @@
+package com.wemblix.android
+
+import android.content.Intent
+import android.net.Uri
+import android.os.Bundle
+import com.facebook.react.ReactActivity
+
+/** What the app adds to React Native's activity. Expo generates `MainActivity`, which extends it. */
+abstract class AppActivity : ReactActivity() {
+  /** `MainActivity` calls this first, because it doesn't pass on the saved state. */
+  protected fun prepareIntent(savedInstanceState: Bundle?) {
+    // A restarted activity gets its old intent again, which would repeat a share.
+    if (savedInstanceState != null ||
+      (intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0) {
+      intent = Intent(Intent.ACTION_MAIN)
+    }
+    nameSharedFile(intent)
+  }
+
+  override fun onNewIntent(intent: Intent) {
+    nameSharedFile(intent)
+    super.onNewIntent(intent)
+    // While the app is starting, only the libraries get this intent: the app reads the initial link.
+    val isShare = intent.action == Intent.ACTION_SEND || intent.action == Intent.ACTION_SEND_MULTIPLE
+    setIntent(if (isShare) Intent(Intent.ACTION_VIEW, Uri.parse("wemblet://expo-sharing")) else intent)
+  }
+
+  /** Shared text files have a text type, but no text: the app would read an empty one. */
+  private fun nameSharedFile(share: Intent) {
+    val isFile = share.hasExtra(Intent.EXTRA_STREAM) && !share.hasExtra(Intent.EXTRA_TEXT)
+    if (isFile && share.type == "text/plain") share.type = "application/octet-stream"
+  }
+}

@@ -1,0 +1,70 @@
+const { cpSync } = require('node:fs');
+const { join } = require('node:path');
+const {
+  AndroidConfig,
+  withAndroidManifest,
+  withDangerousMod,
+  withMainActivity,
+  withMainApplication,
+} = require('expo/config-plugins');
+
+const PACKAGE = 'com.wemblix.android';
+
+/** Configuration changes that the activity handles without a restart. */
+const HANDLED_CHANGES = ['fontScale', 'density', 'navigation', 'fontWeightAdjustment'];
+
+const activityChanges = [
+  ['import com.facebook.react.ReactActivity\n', `import ${PACKAGE}.AppActivity\n`],
+  [': ReactActivity()', ': AppActivity()'],
+  ['Bundle?) {\n', 'Bundle?) {\n    prepareIntent(savedInstanceState)\n'],
+];
+
+const applicationChanges = [
+  [
+    'import com.facebook.react.ReactHost\n',
+    `import com.facebook.react.ReactHost
+import com.facebook.react.modules.network.OkHttpClientProvider
+import ${PACKAGE}.AppNetwork
+`,
+  ],
+  [
+    'super.onCreate()\n',
+    `super.onCreate()
+    OkHttpClientProvider.setOkHttpClientFactory(AppNetwork)
+`,
+  ],
+];
+
+/** Adds the Kotlin files of this folder to the Android project. */
+module.exports = function withAppCode(config) {
+  withDangerousMod(config, [
+    'android',
+    (mod) => {
+      const sources = join(mod.modRequest.platformProjectRoot, 'app/src/main/java');
+      cpSync(__dirname, join(sources, ...PACKAGE.split('.')), {
+        recursive: true,
+        filter: (file) => !file.endsWith('.js'),
+      });
+      return mod;
+    },
+  ]);
+  withAndroidManifest(config, (mod) => {
+    const { $: activity } = AndroidConfig.Manifest.getMainActivityOrThrow(mod.modResults);
+    const changes = activity['android:configChanges'].split('|');
+    activity['android:configChanges'] = [...new Set([...changes, ...HANDLED_CHANGES])].join('|');
+    return mod;
+  });
+  withMainActivity(config, replaceIn(activityChanges));
+  return withMainApplication(config, replaceIn(applicationChanges));
+};
+
+const replaceIn = (changes) => (mod) => {
+  const file = mod.modResults;
+  if (file.contents.includes(PACKAGE)) return mod;
+  for (const [old, replacement] of changes) {
+    if (!file.contents.includes(old))
+      throw new Error(`${file.path} has no "${old.trim()}" any more`);
+    file.contents = file.contents.replace(old, replacement);
+  }
+  return mod;
+};
