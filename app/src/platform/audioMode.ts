@@ -10,6 +10,8 @@ export interface AudioUse {
   background?: boolean;
   /** Muted by the phone's silent mode. */
   obeysSilence?: boolean;
+  /** Pauses the music of other apps. */
+  exclusive?: boolean;
 }
 
 const uses = new Set<AudioUse>();
@@ -22,9 +24,10 @@ const applyAudioMode = () =>
     const allowsRecording = running.some(({ recording }) => recording);
     const shouldPlayInBackground = running.some(({ background }) => background);
     const playsInSilentMode = !running.some(({ obeysSilence }) => obeysSilence);
+    const isExclusive = running.some(({ exclusive }) => exclusive);
     await setAudioModeAsync({
       playsInSilentMode,
-      interruptionMode: 'mixWithOthers',
+      interruptionMode: isExclusive ? 'doNotMix' : 'mixWithOthers',
       shouldRouteThroughEarpiece: false,
       allowsRecording,
       shouldPlayInBackground,

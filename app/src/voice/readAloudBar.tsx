@@ -1,10 +1,11 @@
 import { nameColor } from '@wemblix/client/avatars';
-import { type ReactNode, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useTheme, useThemedStyles } from '../appearance/theme';
+import { keepScreenAwake } from '../platform/keepAwake';
 import { GlassIconButton, GlassSurface } from '../ui/glass';
 import { NativeSymbol } from '../ui/symbol';
 import { useCallAudioBusy } from './callAudioHold';
@@ -40,6 +41,9 @@ export function VoicePlayerBar({ style }: { style?: StyleProp<ViewStyle> }) {
   const styles = useThemedStyles(createStyles);
   const state = useSyncExternalStore(subscribeVoicePlayback, getVoicePlaybackState);
   const { status, canPause, speaker } = state;
+  const isPlaying = status === 'playing';
+  // Android pauses the speech when the screen turns off.
+  useEffect(() => (isPlaying ? keepScreenAwake('wemblet-read-aloud') : undefined), [isPlaying]);
   if (status === 'idle') return null;
   const color = speaker ? nameColor(speaker.color, tokens) : tokens.foreground;
   const button = { color: tokens.foreground, fallbackStyle: styles.button };
@@ -57,7 +61,7 @@ export function VoicePlayerBar({ style }: { style?: StyleProp<ViewStyle> }) {
           onPress={resumeVoicePlayback}
         />
       )}
-      {status === 'playing' && canPause && (
+      {isPlaying && canPause && (
         <GlassIconButton
           {...button}
           android="pause"

@@ -3,6 +3,13 @@ import { holdCallAudio } from '../../voice/callAudioHold';
 import { type AttachmentAudioState, createAttachmentAudioPlayer } from './attachmentPlayer';
 
 jest.mock('../../platform/audioPlayer', () => ({ createAudioPlayer: jest.fn() }));
+const mockUses = new Set<object>();
+jest.mock('../../platform/audioMode', () => ({
+  async beginAudioUse(use: object) {
+    mockUses.add(use);
+    return async () => mockUses.delete(use);
+  },
+}));
 
 const sound = {
   play: jest.fn(),
@@ -39,8 +46,9 @@ test('loads a recording once, pauses it, and restarts after its end', async () =
   await player.toggle();
   await first;
   expect(state).toMatchObject({ loading: false, playing: true });
+  expect(mockUses).toEqual(new Set([{ background: true, exclusive: true }]));
   await player.toggle();
-  expect(state.playing).toBe(false);
+  expect([state.playing, mockUses.size]).toEqual([false, 0]);
   await player.toggle();
   expect(sound.seekTo).not.toHaveBeenCalled();
   report({ ended: true, currentTime: 9 });

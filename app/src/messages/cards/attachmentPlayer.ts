@@ -1,3 +1,4 @@
+import { beginAudioUse } from '../../platform/audioMode';
 import { type AudioPlayer, type AudioStatus, createAudioPlayer } from '../../platform/audioPlayer';
 import { isCallAudioBusy, subscribeCallAudio } from '../../voice/callAudioHold';
 import { getVoicePlaybackState, subscribeVoicePlayback } from '../../voice/playbackState';
@@ -49,7 +50,14 @@ export function createAttachmentAudioPlayer(
     state = { ...state, ...changes };
     onState(state);
   };
+  /** Lets the recording go on when the screen turns off. Resolves to the function that ends this. */
+  let audioUse: ReturnType<typeof beginAudioUse> | undefined;
+  const endAudioUse = () => {
+    audioUse?.then((end) => end()).catch(() => {});
+    audioUse = undefined;
+  };
   const release = () => {
+    endAudioUse();
     player?.release();
     player = undefined;
   };
@@ -60,10 +68,12 @@ export function createAttachmentAudioPlayer(
   const follow = ({ playing, currentTime, duration, ended, failed }: AudioStatus) => {
     if (failed) return fail();
     isFinished ||= ended;
+    if (ended) endAudioUse();
     update({ playing: playing && !ended, currentTime, duration });
   };
 
   const pause = () => {
+    endAudioUse();
     if (!state.playing && !start) return;
     player?.pause();
     start = undefined;
@@ -97,6 +107,9 @@ export function createAttachmentAudioPlayer(
       await player?.seekTo(0);
       isFinished = false;
     }
+    if (isCancelled()) return;
+    audioUse ??= beginAudioUse({ background: true, exclusive: true });
+    await audioUse;
     if (isCancelled()) return;
     await player?.play();
     if (!isCancelled()) update({ playing: player !== undefined });
