@@ -2,6 +2,7 @@ package com.wemblix.android
 
 import android.content.Intent
 import android.net.Uri
+import android.os.Build
 import android.os.Bundle
 import com.facebook.react.ReactActivity
 
@@ -15,6 +16,15 @@ abstract class AppActivity : ReactActivity() {
       intent = Intent(Intent.ACTION_MAIN)
     }
     nameSharedFile(intent)
+  }
+
+  override fun onCreate(savedInstanceState: Bundle?) {
+    super.onCreate(savedInstanceState)
+    // On these versions, expo-splash-screen removes its exit listener when the user leaves the app, and
+    // the splash screen could stay forever. Android removes it if there was no listener.
+    if (Build.VERSION.SDK_INT in Build.VERSION_CODES.S..Build.VERSION_CODES.TIRAMISU) {
+      splashScreen.clearOnExitAnimationListener()
+    }
   }
 
   override fun onNewIntent(intent: Intent) {

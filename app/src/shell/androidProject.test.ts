@@ -67,6 +67,19 @@ test('the activity and the HTTP clients are those of the app', () => {
   );
 });
 
+// `app/plugins` works around faults of these libraries. If a line is missing, check what has changed.
+test.each([
+  [
+    'expo-splash-screen',
+    'src/main/java/expo/modules/splashscreen/SplashScreenManager.kt',
+    'in Build.VERSION_CODES.S..Build.VERSION_CODES.TIRAMISU',
+  ],
+])('%s is the one that the Android code was written for', (library, file, line) => {
+  expect(readFileSync(join(root, 'node_modules', library, 'android', file), 'utf8')).toContain(
+    line,
+  );
+});
+
 test('a release build has enough memory and the current JavaScript code', () => {
   const given = read('android/gradle.properties').match(/^org\.gradle\.jvmargs=.*/gm);
   expect(given).toEqual(['org.gradle.jvmargs=-Xmx4096m -XX:MaxMetaspaceSize=1024m']);
