@@ -54,19 +54,20 @@ jest.mock('../platform/pushNotifications', () => ({
 /** Calls of the native module, in order. */
 const mockDevice: string[] = [];
 const mockState = { actions: [] as object[] };
-const mockNative: { changed?: () => void } = {};
+const mockNative: { changed?: () => void; isMissing?: boolean } = {};
 jest.mock('../notifications/nativeNotifications', () => ({
-  nativeNotifications: () => ({
-    incomingState: async () => ({ actions: mockState.actions.splice(0) }),
-    reportIncomingCall: ({ callId }: { callId: string }) => mockDevice.push(`ring ${callId}`),
-    endIncomingCall: (callId: string) => mockDevice.push(`end ${callId}`),
-    finishAnswer: async (callId: string, ok: boolean) => mockDevice.push(`${callId} ${ok}`),
-    clearIncomingCalls() {},
-    addListener(_event: string, changed: () => void) {
-      mockNative.changed = changed;
-      return { remove() {} };
+  nativeNotifications: () =>
+    !mockNative.isMissing && {
+      incomingState: async () => ({ actions: mockState.actions.splice(0) }),
+      reportIncomingCall: ({ callId }: { callId: string }) => mockDevice.push(`ring ${callId}`),
+      endIncomingCall: (callId: string) => mockDevice.push(`end ${callId}`),
+      finishAnswer: async (callId: string, ok: boolean) => mockDevice.push(`${callId} ${ok}`),
+      clearIncomingCalls() {},
+      addListener(_event: string, changed: () => void) {
+        mockNative.changed = changed;
+        return { remove() {} };
+      },
     },
-  }),
 }));
 jest.mock('./callController', () => ({ startCall: jest.fn(() => 'id'), endCall: jest.fn() }));
 
@@ -116,6 +117,24 @@ test('a call that expired while the phone slept no longer rings', async () => {
   jest.setSystemTime(Date.now() + 60_000);
   mockApp.change!('active');
   expect(shownCall()).toBeUndefined();
+});
+
+test('without a call service, calls are received only in the foreground', async () => {
+  mockNative.isMissing = true;
+  startIncomingCalls();
+  mockNative.isMissing = false;
+  await pass();
+  const emitBefore = mockStream.emit!;
+  emitBefore([ringing('a')]);
+  mockApp.isForeground = false;
+  mockApp.change!('background');
+  emitBefore([ringing('a')]);
+  mockApp.isForeground = true;
+  mockApp.change!('active');
+  await pass();
+  expect(shownCall()).toBeUndefined();
+  mockStream.emit!([ringing('b')]);
+  expect(shownCall()).toBe('b');
 });
 
 test('a declined call stops ringing, even if it was already declined elsewhere', async () => {

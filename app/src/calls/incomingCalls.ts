@@ -96,7 +96,8 @@ function createService() {
   /** Handled taps on notification buttons: the system reports them more than once. */
   const acted = new Set<string>();
   let answeredCallId: string | undefined;
-  let isFollowing = false;
+  /** Ends the event stream, if it is open. */
+  let stream: AbortController | undefined;
   let stopExpiry: (() => void) | undefined;
 
   const isOpen = ({ callId, expiresAt }: RingingCall) =>
@@ -139,15 +140,21 @@ function createService() {
   }
 
   async function follow() {
-    if (isFollowing) return;
-    isFollowing = true;
+    if (stream || !(native || isAppInForeground())) return;
+    const own = new AbortController();
+    stream = own;
+    const isOver = () => own.signal.aborted || !isOn();
     const open = (noteEvent: () => void) =>
       subscribeIncomingCallEvents((calls) => {
         noteEvent();
-        if (isOn()) takeList(calls);
-      }, signal);
-    await keepOpen(open, signal, () => !isOn());
-    isFollowing = false;
+        if (!isOver()) takeList(calls);
+      }, own.signal);
+    await keepOpen(open, own.signal, isOver);
+    if (stream === own) stream = undefined;
+  }
+  function unfollow() {
+    stream?.abort();
+    stream = undefined;
   }
 
   /** Shared, since the device and a notification may report the same call when the app starts. */
@@ -307,7 +314,12 @@ function createService() {
       if (isForeground) native?.endIncomingCall?.(entry.incomingCall.callId);
       else ringOnDevice(entry);
     }
-    if (!isForeground) return;
+    if (!isForeground) {
+      if (native) return;
+      // Nothing can ring until the user returns. Then the server sends the calls that still ring.
+      unfollow();
+      return takeList([]);
+    }
     // Timers stand still while the phone sleeps: the call may have expired.
     publish();
     void refresh();
@@ -341,6 +353,7 @@ function createService() {
     },
     stop() {
       stopping.abort();
+      unfollow();
       stopExpiry?.();
       for (const unsubscribe of subscriptions) unsubscribe();
       native?.clearIncomingCalls?.();
