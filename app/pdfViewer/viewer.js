@@ -9,6 +9,12 @@ const pieces = [];
 const drawings = new Map();
 let pdf;
 
+// The library iterates over streams, which WebViews older than version 124 don't support.
+ReadableStream.prototype[Symbol.asyncIterator] ??= async function* () {
+  const reader = this.getReader();
+  for (let read = await reader.read(); !read.done; read = await reader.read()) yield read.value;
+};
+
 window.addPiece = (base64) =>
   pieces.push(Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0)));
 
