@@ -46,7 +46,8 @@ const pagesNearView = new IntersectionObserver(
       if (isIntersecting) draw(target).catch(() => {});
     }
   },
-  { rootMargin: '100% 0px' },
+  // Without a root, sandboxed frames ignore the margin.
+  { root: document, rootMargin: '100% 0px' },
 );
 
 // After a turn of the phone the pages have another width.
