@@ -1,9 +1,18 @@
-const { existsSync, readFileSync, writeFileSync } = require('node:fs');
-const { join } = require('node:path');
+const { existsSync, readdirSync, readFileSync, writeFileSync } = require('node:fs');
+const { dirname, join } = require('node:path');
 
 const PAGE = join(__dirname, '../assets/pdfViewer.html');
 
 const script = (file) => `<script type="module">${readFileSync(file, 'utf8')}</script>`;
+
+/** Maps the characters of Chinese, Japanese and Korean fonts. PDFs don't use UTF-8 and UTF-32. */
+function characterMaps() {
+  const folder = join(dirname(require.resolve('pdfjs-dist/package.json')), 'cmaps');
+  const names = readdirSync(folder).filter((name) => !/UTF(8|32)|LICENSE/.test(name));
+  return Object.fromEntries(
+    names.map((name) => [name, readFileSync(join(folder, name), 'base64')]),
+  );
+}
 
 /** Writes the page in which the app shows PDFs: one file, since that page may load nothing. */
 exports.writePdfViewer = () => {
@@ -15,6 +24,7 @@ exports.writePdfViewer = () => {
 </style>
 ${script(require.resolve('pdfjs-dist/legacy/build/pdf.worker.min.mjs'))}
 ${script(require.resolve('pdfjs-dist/legacy/build/pdf.min.mjs'))}
+<script>const characterMaps = ${JSON.stringify(characterMaps())}</script>
 ${script(join(__dirname, 'viewer.js'))}`;
   if (!existsSync(PAGE) || readFileSync(PAGE, 'utf8') !== page) writeFileSync(PAGE, page);
 };

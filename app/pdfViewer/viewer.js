@@ -15,15 +15,24 @@ ReadableStream.prototype[Symbol.asyncIterator] ??= async function* () {
   for (let read = await reader.read(); !read.done; read = await reader.read()) yield read.value;
 };
 
-window.addPiece = (base64) =>
-  pieces.push(Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0)));
+const bytesOf = (base64) => Uint8Array.from(atob(base64), (byte) => byte.charCodeAt(0));
+
+/** The page can't load files, so it contains those that the library requests. */
+class BinaryDataFactory {
+  async fetch({ filename }) {
+    if (!characterMaps[filename]) throw new Error(`Missing ${filename}`);
+    return bytesOf(characterMaps[filename]);
+  }
+}
+
+window.addPiece = (base64) => pieces.push(bytesOf(base64));
 
 window.showPdf = async () => {
   const tell = (outcome) => window.ReactNativeWebView.postMessage(outcome);
   try {
     const data = await new Blob(pieces.splice(0)).arrayBuffer();
-    pdf = await globalThis.pdfjsLib.getDocument({ data, isEvalSupported: false, useWasm: false })
-      .promise;
+    const options = { isEvalSupported: false, useWasm: false, BinaryDataFactory };
+    pdf = await globalThis.pdfjsLib.getDocument({ data, ...options }).promise;
     // Most files have pages of one size: the first stands in for those that were not drawn yet.
     const first = (await pdf.getPage(1)).getViewport({ scale: 1 });
     for (let number = 1; number <= pdf.numPages; number += 1) {

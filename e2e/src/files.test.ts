@@ -54,6 +54,41 @@ test(
   }),
 );
 
+/** Contains neither its font nor a map of the font's characters, like many PDFs in Japanese. */
+const MENU = `%PDF-1.5
+1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj
+2 0 obj <</Type /Pages /Count 1 /Kids [3 0 R]>> endobj
+3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 400 400] /Contents 4 0 R
+  /Resources <</Font <</F 5 0 R>>>>>> endobj
+4 0 obj <</Length 43>> stream
+BT /F 60 Tf 50 300 Td <93FA967B8CEA> Tj ET
+endstream endobj
+5 0 obj <</Type /Font /Subtype /Type0 /BaseFont /HeiseiMin-W3 /Encoding /90ms-RKSJ-H
+  /DescendantFonts [6 0 R]>> endobj
+6 0 obj <</Type /Font /Subtype /CIDFontType0 /BaseFont /HeiseiMin-W3 /FontDescriptor 7 0 R
+  /CIDSystemInfo <</Registry (Adobe) /Ordering (Japan1) /Supplement 2>>>> endobj
+7 0 obj <</Type /FontDescriptor /FontName /HeiseiMin-W3 /Flags 4>> endobj
+trailer <</Root 1 0 R>>`;
+
+test(
+  'shows a PDF in Japanese, also in older browsers',
+  story(async ({ page, server }) => {
+    // Like Chromium before version 124.
+    await page.addInitScript('delete ReadableStream.prototype[Symbol.asyncIterator]');
+    server.world.artifacts.add({
+      botId: 'bot-otto',
+      spaceId: 'space-home',
+      name: 'Menu.pdf',
+      mimeType: 'application/pdf',
+      contentBase64: btoa(MENU),
+    });
+    await openFiles(page);
+    await button(page, /^Menu\.pdf/).click();
+    const content = page.frameLocator('iframe').frameLocator('iframe').locator('canvas');
+    await content.filter({ hasText: '日本語' }).waitFor();
+  }),
+);
+
 type Finger = { x: number; y: number };
 const touch = async (touches: CDPSession, ...steps: Finger[][]) => {
   for (const [at, touchPoints] of steps.entries())
