@@ -20,6 +20,7 @@ abstract class AppActivity : ReactActivity() {
 
   override fun onCreate(savedInstanceState: Bundle?) {
     super.onCreate(savedInstanceState)
+    useSystemDecoders(this)
     // On these versions, expo-splash-screen removes its exit listener when the user leaves the app, and
     // the splash screen could stay forever. Android removes it if there was no listener.
     if (Build.VERSION.SDK_INT in Build.VERSION_CODES.S..Build.VERSION_CODES.TIRAMISU) {

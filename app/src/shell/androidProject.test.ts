@@ -74,15 +74,20 @@ test.each([
     'src/main/java/expo/modules/splashscreen/SplashScreenManager.kt',
     'in Build.VERSION_CODES.S..Build.VERSION_CODES.TIRAMISU',
   ],
+  // The names of its options are in `SystemDecoders.kt`.
+  ['expo-image', 'build.gradle', 'com.github.penfeizhou.android.animation:glide-plugin:3.0.5"'],
 ])('%s is the one that the Android code was written for', (library, file, line) => {
   expect(readFileSync(join(root, 'node_modules', library, 'android', file), 'utf8')).toContain(
     line,
   );
 });
 
-test('a release build has enough memory and the current JavaScript code', () => {
-  const given = read('android/gradle.properties').match(/^org\.gradle\.jvmargs=.*/gm);
-  expect(given).toEqual(['org.gradle.jvmargs=-Xmx4096m -XX:MaxMetaspaceSize=1024m']);
+test('a release build has enough memory, no decoder for GIFs, and the current JavaScript code', () => {
+  const given = read('android/gradle.properties').match(/^(org\.gradle\.jvmargs|expo\.gif).*/gm);
+  expect(given).toEqual([
+    'org.gradle.jvmargs=-Xmx4096m -XX:MaxMetaspaceSize=1024m',
+    'expo.gif.enabled=false',
+  ]);
   expect(read('android/app/build.gradle')).toContain('"JsAndAssets")) task.outputs.upToDateWhen');
 });
 
