@@ -114,6 +114,22 @@ test('shows the cached inbox until the server responds, and keeps it after an er
   expect(screen.queryByText('Could not reach the server')).toBeNull();
 });
 
+test('after a lost connection, shows an error only if a second attempt fails, and then reloads', async () => {
+  await openHome();
+  await server.leave();
+  await press('Search');
+  await screen.findByText('Nothing found');
+  await act(() => router.back());
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  expect(screen.queryByText('Could not reach the server')).toBeNull();
+  await screen.findByText('Could not reach the server');
+
+  server.receive('bot-juno', 'Any news?');
+  await server.comeBack();
+  await screen.findByText('Any news?');
+  await waitFor(() => expect(screen.queryByText('Could not reach the server')).toBeNull());
+});
+
 test('opens a chat that was tapped before the app has loaded', async () => {
   await openHome();
   await screen.unmount();
@@ -272,7 +288,8 @@ test('recognizes changes whose response was lost', async () => {
   expect(sent('botSections/create')).toHaveLength(1);
   server.failNext('bots/update', 'cutAfter');
   await perform('unpin', 'Mira – Leader');
-  await waitFor(() => expect(sent('bots/update')).toHaveLength(2));
+  // The chat moves to the new section, and the lost request is repeated.
+  await waitFor(() => expect(sent('bots/update')).toHaveLength(3));
 
   await press('Studio');
   await waitFor(() => expect(selectedSpaceId()).toBe('space-studio'));

@@ -7,6 +7,8 @@ import { catchUpPushRegistration, registerPushToken } from '../notifications/pus
 import { subscribeAppState } from '../platform/appForeground';
 import { useForegroundPoll } from '../platform/foregroundPoll';
 import { onServerReturn } from '../server/reachability';
+import { useSecondAttempt } from '../server/serverRead';
+import { useServerReturn } from '../server/serverReturn';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import { offerPasskeyOnce } from '../signIn/passkeys';
 import type { Home } from './homeActions';
@@ -57,11 +59,18 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
   const isActivityMode = useActivityMode();
 
   useEffect(() => void home.inbox.showSavedCopy(), [home]);
-  useForegroundPoll(home.inbox.loadBots, INBOX_POLL_INTERVAL_MS, isInFront, !state.loadError);
+  const pollBots = () => home.inbox.loadBots({ isAutomatic: true });
+  useForegroundPoll(pollBots, INBOX_POLL_INTERVAL_MS, isInFront, !state.loadError);
+  useSecondAttempt(() => home.inbox.loadBots(), state.needsSecondAttempt);
   // Also updates the cached inbox, which must not contain deleted chats.
   useEffect(() => onArchivedChatsChanged(() => void home.inbox.loadBots()), [home]);
   const followsActivity = isInFront && isActivityMode && !isSharing;
   useForegroundPoll(home.loadActivity, ACTIVITY_POLL_INTERVAL_MS, followsActivity);
+  useServerReturn(() => {
+    // The pending load may be the one that has reached the server.
+    if (!home.inbox.getSnapshot().loading) void pollBots();
+    if (followsActivity) void home.loadActivity();
+  });
   useSpaceActivity(home, followsActivity);
   useListedSpace(home, situation);
 

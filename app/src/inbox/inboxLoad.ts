@@ -1,6 +1,7 @@
 import { retainInboxValue } from '@wemblix/client/inbox';
 import {
   errorText,
+  hasServerFailed,
   isRetryableError,
   type LoadFailureKind,
   loadFailureKind,
@@ -31,6 +32,8 @@ export interface InboxState {
   /** Error of the user's last action. */
   actionError?: string;
   loadError?: { kind: LoadFailureKind; message: string };
+  /** An automatic load could not reach the server. The error is shown if a second attempt fails. */
+  needsSecondAttempt: boolean;
   loading: boolean;
   /** The user started the refresh. */
   refreshing: boolean;
@@ -49,6 +52,7 @@ export interface InboxState {
 }
 
 export const EMPTY_INBOX: InboxState = {
+  needsSecondAttempt: false,
   loading: false,
   refreshing: false,
   activity: NO_ACTIVITY,
@@ -82,6 +86,8 @@ export function createInbox() {
   const session = captureRequestScope();
   const isSameSession = () => isContextCurrent(session);
   let loads = 0;
+  /** Whether the current load, or one that it replaces, shows every error. */
+  let isRequested = false;
   let isServerLoaded = false;
 
   /** While the selected space is uncertain, a response may belong to the previous one. */
@@ -94,8 +100,9 @@ export function createInbox() {
    * Reloads the inbox. Resolves to false if a retry would fail too, and to undefined if the
    * response was outdated.
    */
-  async function loadBots(): Promise<boolean | undefined> {
+  async function loadBots({ isAutomatic = false } = {}): Promise<boolean | undefined> {
     if (isSpaceUncertain() || !isSameSession()) return undefined;
+    isRequested ||= !isAutomatic;
     loads += 1;
     const load = loads;
     const scope = captureRequestScope();
@@ -113,18 +120,32 @@ export function createInbox() {
 
       isServerLoaded = true;
       const { me: known, savedOrganizations } = store.getSnapshot();
-      change({ me: retainInboxValue(known, me), badgeGeneration, loadError: undefined });
+      change({
+        me: retainInboxValue(known, me),
+        badgeGeneration,
+        loadError: undefined,
+        needsSecondAttempt: false,
+      });
       reportLanguage(me);
       void ensureOrganizations();
       void saveInbox(scope, me, knownOrganizations() ?? savedOrganizations);
       return true;
     } catch (error) {
       if (!isCurrent()) return undefined;
-      const message = errorText(error, t('Could not load bots'));
-      change({ loadError: { kind: loadFailureKind(error), message } });
+      const kind = loadFailureKind(error);
+      const { me, loadError } = store.getSnapshot();
+      const mayRecover = kind === 'offline' && !hasServerFailed(error);
+      if (mayRecover && me && !loadError && !isRequested) change({ needsSecondAttempt: true });
+      else {
+        const message = errorText(error, t('Could not load bots'));
+        change({ loadError: { kind, message }, needsSecondAttempt: false });
+      }
       return isRetryableError(error);
     } finally {
-      if (load === loads) change({ loading: false });
+      if (load === loads) {
+        isRequested = false;
+        change({ loading: false });
+      }
     }
   }
 

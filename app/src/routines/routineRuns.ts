@@ -1,11 +1,14 @@
-import { useInfiniteQuery } from '@tanstack/react-query';
+import { type QueryKey, useInfiniteQuery } from '@tanstack/react-query';
 import { mergeRoutineRunPages, routineHistoryPage } from '@wemblix/client/routines';
+import { isServerUnreachable } from '@wemblix/client/server';
 import type { RoutineHistory, RoutineRunCursor } from '@wemblix/schema/routines';
 import { useIsFocused } from 'expo-router';
 import { useState } from 'react';
 
 import { useForegroundPoll } from '../platform/foregroundPoll';
 import { queryClient, rpcQuery } from '../server/queryCache';
+import { SECOND_ATTEMPT_MS } from '../server/serverRead';
+import { useServerReturn } from '../server/serverReturn';
 
 export const ROUTINE_RUNS_POLL_MS = 15_000;
 
@@ -16,6 +19,12 @@ const historyOf = (routineId: string, spaceId: string | undefined) => {
   const { queryKey } = rpcQuery('routines/history', { routineId }, spaceId);
   return { queryKey, page };
 };
+
+/** False for the first page and for older ones, whose errors are shown at once. */
+function isRefetch(queryKey: QueryKey): boolean {
+  const state = queryClient.getQueryState(queryKey);
+  return state?.data !== undefined && !state.fetchMeta;
+}
 
 /**
  * Run history of a routine, newest first, with pagination. Loaded pages are refetched periodically
@@ -31,6 +40,9 @@ export function useRoutineRuns(routineId: string, spaceId: string | undefined) {
       initialPageParam: null as RoutineRunCursor | null,
       getNextPageParam: ({ nextCursor }) => nextCursor,
       enabled: false,
+      retry: (failures, error) =>
+        failures === 0 && isServerUnreachable(error) && isRefetch(queryKey),
+      retryDelay: SECOND_ATTEMPT_MS,
     },
     queryClient,
   );
@@ -38,6 +50,9 @@ export function useRoutineRuns(routineId: string, spaceId: string | undefined) {
   // A periodic refetch must not cancel loading the next page.
   const refresh = () => history.refetch({ cancelRefetch: false });
   useForegroundPoll(refresh, ROUTINE_RUNS_POLL_MS, useIsFocused() && routineId !== '');
+  useServerReturn(() => {
+    if (routineId) void refresh();
+  });
   return {
     runs: data && mergeRoutineRunPages(data.pages),
     failed: errorUpdatedAt > dataUpdatedAt,

@@ -11,6 +11,7 @@ import { useForegroundPoll } from '../platform/foregroundPoll';
 import { rpc } from '../server/procedureCall';
 import { fetchFresh, queryClient, rpcQuery, writeSaved } from '../server/queryCache';
 import { captureApiRequestContext } from '../server/requestContext';
+import { useServerReturn } from '../server/serverReturn';
 import { captureUser } from '../session/requestScope';
 import { shownSpaceId } from '../session/spaceSelection';
 
@@ -166,6 +167,9 @@ export function useBotRoutines(botId: string) {
   const [list] = useState(() => botRoutines(botId));
   const [shownAt] = useState(Date.now);
   useForegroundPoll(() => loadBotRoutines(list), ROUTINES_POLL_MS, useIsFocused() && botId !== '');
+  useServerReturn(() => {
+    if (botId) void loadBotRoutines(list);
+  });
   const read = useQuery({ ...list.query, enabled: false }, queryClient);
   const { data, dataUpdatedAt, errorUpdatedAt } = read;
   // The query resets its error when a refetch starts.

@@ -111,6 +111,22 @@ const MAX_RETRY_MS = 60_000;
 /** After a return to the app, the network often needs a moment. */
 export const SECOND_ATTEMPT_MS = 3000;
 
+/**
+ * Calls `retry` after a moment if `isNeeded`, while the screen is focused and the app is in the
+ * foreground.
+ */
+export function useSecondAttempt(retry: () => unknown, isNeeded = false): void {
+  const isFocused = useIsFocused();
+  const isInForeground = useAppForeground();
+  const isWaiting = isNeeded && isFocused && isInForeground;
+  const tryAgain = useEffectEvent(() => void retry());
+  useEffect(() => {
+    if (!isWaiting) return;
+    const timer = setTimeout(() => tryAgain(), SECOND_ATTEMPT_MS);
+    return () => clearTimeout(timer);
+  }, [isWaiting]);
+}
+
 interface Failure extends Retriable {
   text: string;
   cause: unknown;
@@ -189,14 +205,7 @@ function useRefetch(
     // The connection may have been lost only while the app was in the background.
     if (!isFirstPending) refetchIfStale({ isReachable: true });
   });
-  const isInForeground = useAppForeground();
-  const needsSecondAttempt = isFocused && isInForeground && failed?.isTentative;
-  const tryAgain = useEffectEvent(() => void reload());
-  useEffect(() => {
-    if (!needsSecondAttempt) return;
-    const timer = setTimeout(() => tryAgain(), SECOND_ATTEMPT_MS);
-    return () => clearTimeout(timer);
-  }, [needsSecondAttempt]);
+  useSecondAttempt(() => reload(), failed?.isTentative);
   const nextDelayMs = failed?.retryMs && Math.min(2 * failed.retryMs, MAX_RETRY_MS);
   useServerReturn(() => refetchIfStale({ delayMs: nextDelayMs }), failed);
   // Another screen may have fetched the data since the error.
