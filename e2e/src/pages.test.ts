@@ -161,6 +161,7 @@ const GUESTS = `<!DOCTYPE html><html><head><title>Guests</title>
 <textarea aria-label="Wishes"></textarea>
 <script>
   document.cookie = 'seen=1';
+  crypto.randomUUID();
   history.pushState({}, '', '/guests');
   var names = JSON.parse(localStorage.getItem('guests') || '[]');
   form.onsubmit = function () {
@@ -174,6 +175,8 @@ const GUESTS = `<!DOCTYPE html><html><head><title>Guests</title>
 test(
   'a normal page works as in a browser, and keeps its input',
   story(async ({ page, server }) => {
+    // Like web views, whose documents are not secure contexts.
+    await page.addInitScript('delete Crypto.prototype.randomUUID');
     addFile(server, 'Guests.html', GUESTS);
     const questions: string[] = [];
     page.on('dialog', (question) => {

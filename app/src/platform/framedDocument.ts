@@ -136,6 +136,13 @@ const emulateWindow = `function(){
     Object.defineProperty(window, name, {value: new Proxy(Object.create(storage), {set: keep})});
   });
 
+  // Missing in web views, whose documents are not secure contexts.
+  crypto.randomUUID = crypto.randomUUID || function(){
+    return '10000000-1000-4000-8000-100000000000'.replace(/[018]/g, function(digit){
+      return (digit ^ crypto.getRandomValues(new Uint8Array(1))[0] & 15 >> digit / 4).toString(16);
+    });
+  };
+
   // The clipboard API throws as well, but the copy command is allowed after a user action.
   Object.defineProperty(navigator, 'clipboard', {value: {writeText: function(text){
     var write = function(event){
