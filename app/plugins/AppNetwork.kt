@@ -2,8 +2,11 @@ package com.wemblix.android
 
 import com.facebook.react.modules.network.OkHttpClientFactory
 import com.facebook.react.modules.network.OkHttpClientProvider
+import java.net.Inet4Address
+import java.net.InetAddress
 import java.util.concurrent.TimeUnit
 import okhttp3.Dispatcher
+import okhttp3.Dns
 import okhttp3.OkHttpClient
 
 /** Creates the HTTP clients of React Native and its libraries. */
@@ -13,8 +16,22 @@ object AppNetwork : OkHttpClientFactory {
     OkHttpClientProvider.createClientBuilder()
       // Event streams stay open. The default limit of five would leave too few for other requests.
       .dispatcher(Dispatcher().apply { maxRequestsPerHost = 20 })
+      // The app cancels most requests after eight seconds: this leaves time for a second address.
+      .connectTimeout(4, TimeUnit.SECONDS)
+      .dns(MixedAddresses)
       // Detects a connection that was lost, which would otherwise be used for all new requests.
       .pingInterval(20, TimeUnit.SECONDS)
       .addNetworkInterceptor(SendOnce)
       .build()
+}
+
+/**
+ * OkHttp tries one address after the other. In some networks, all IPv6 addresses lead nowhere, so the
+ * first two are of different kinds.
+ */
+private object MixedAddresses : Dns {
+  override fun lookup(hostname: String): List<InetAddress> {
+    val (ipv4, ipv6) = Dns.SYSTEM.lookup(hostname).partition { it is Inet4Address }
+    return ipv4.take(1) + ipv6.take(1) + ipv4.drop(1) + ipv6.drop(1)
+  }
 }
