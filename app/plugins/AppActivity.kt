@@ -5,6 +5,7 @@ import android.net.Uri
 import android.os.Build
 import android.os.Bundle
 import com.facebook.react.ReactActivity
+import kotlin.concurrent.thread
 
 /** What the app adds to React Native's activity. Expo generates `MainActivity`, which extends it. */
 abstract class AppActivity : ReactActivity() {
@@ -26,6 +27,12 @@ abstract class AppActivity : ReactActivity() {
     if (Build.VERSION.SDK_INT in Build.VERSION_CODES.S..Build.VERSION_CODES.TIRAMISU) {
       splashScreen.clearOnExitAnimationListener()
     }
+  }
+
+  override fun onRestart() {
+    super.onRestart()
+    // Connections can be lost while the phone sleeps. Requests would wait for them.
+    thread { AppNetwork.closeIdleConnections() }
   }
 
   override fun onNewIntent(intent: Intent) {

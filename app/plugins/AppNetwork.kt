@@ -5,12 +5,16 @@ import com.facebook.react.modules.network.OkHttpClientProvider
 import java.net.Inet4Address
 import java.net.InetAddress
 import java.util.concurrent.TimeUnit
+import okhttp3.ConnectionPool
 import okhttp3.Dispatcher
 import okhttp3.Dns
 import okhttp3.OkHttpClient
 
 /** Creates the HTTP clients of React Native and its libraries. */
 object AppNetwork : OkHttpClientFactory {
+  // Mobile networks drop idle connections without notice, so they are closed after 30 seconds.
+  private val connections = ConnectionPool(5, 30, TimeUnit.SECONDS)
+
   // There is no cache, since no response may outlive the session.
   override fun createNewNetworkModuleClient(): OkHttpClient =
     OkHttpClientProvider.createClientBuilder()
@@ -19,10 +23,14 @@ object AppNetwork : OkHttpClientFactory {
       // The app cancels most requests after eight seconds: this leaves time for a second address.
       .connectTimeout(4, TimeUnit.SECONDS)
       .dns(MixedAddresses)
+      .connectionPool(connections)
       // Detects a connection that was lost, which would otherwise be used for all new requests.
       .pingInterval(20, TimeUnit.SECONDS)
       .addNetworkInterceptor(SendOnce)
       .build()
+
+  /** Call this on a background thread, since closing a connection uses the network. */
+  fun closeIdleConnections() = connections.evictAll()
 }
 
 /**
