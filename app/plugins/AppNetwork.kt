@@ -1,13 +1,17 @@
 package com.wemblix.android
 
+import com.facebook.react.modules.network.CookieJarContainer
 import com.facebook.react.modules.network.OkHttpClientFactory
 import com.facebook.react.modules.network.OkHttpClientProvider
 import java.net.Inet4Address
 import java.net.InetAddress
 import java.util.concurrent.TimeUnit
 import okhttp3.ConnectionPool
+import okhttp3.Cookie
+import okhttp3.CookieJar
 import okhttp3.Dispatcher
 import okhttp3.Dns
+import okhttp3.HttpUrl
 import okhttp3.OkHttpClient
 
 /** Creates the HTTP clients of React Native and its libraries. */
@@ -26,6 +30,7 @@ object AppNetwork : OkHttpClientFactory {
       .connectionPool(connections)
       // Detects a connection that was lost, which would otherwise be used for all new requests.
       .pingInterval(20, TimeUnit.SECONDS)
+      .cookieJar(NoCookies)
       .addNetworkInterceptor(SendOnce)
       .build()
 
@@ -42,4 +47,18 @@ private object MixedAddresses : Dns {
     val (ipv4, ipv6) = Dns.SYSTEM.lookup(hostname).partition { it is Inet4Address }
     return ipv4.take(1) + ipv6.take(1) + ipv4.drop(1) + ipv6.drop(1)
   }
+}
+
+/**
+ * The app has no cookies. React Native would load the WebView library to look for them, and Android
+ * ends every app that has loaded this library when it is updated.
+ */
+private object NoCookies : CookieJarContainer {
+  override fun setCookieJar(cookieJar: CookieJar) = Unit
+
+  override fun removeCookieJar() = Unit
+
+  override fun loadForRequest(url: HttpUrl): List<Cookie> = emptyList()
+
+  override fun saveFromResponse(url: HttpUrl, cookies: List<Cookie>) = Unit
 }
