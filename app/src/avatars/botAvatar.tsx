@@ -154,6 +154,8 @@ function PlainBotAvatar({ size, muted, ...avatar }: FaceProps) {
 
 const isWorking = (status?: string | null) => !!status && isRunWorking(status);
 
+// The badges aren't `accessible`: TalkBack would stop at each of them within a row.
+
 function WorkingDot({ size, muted }: { size: number; muted: boolean }) {
   const { t } = useI18n();
   const { workingDot, background } = useMobileTokens();
@@ -163,7 +165,7 @@ function WorkingDot({ size, muted }: { size: number; muted: boolean }) {
   const place = muted ? { bottom: edge, left: edge } : { bottom: edge, right: edge };
   const rim = { padding: ring, borderRadius: diameter / 2 + ring, backgroundColor: background };
   return (
-    <View accessible role="img" aria-label={t('Working')} style={[styles.dot, place, rim]}>
+    <View role="img" aria-label={t('Working')} style={[styles.dot, place, rim]}>
       <View
         style={{
           width: diameter,
@@ -183,7 +185,6 @@ function MutedBadge({ size }: { size: number }) {
   const round = { borderRadius: side / 2, backgroundColor: background };
   return (
     <View
-      accessible
       role="img"
       aria-label={t('Notifications silenced')}
       style={[styles.muted, round, { width: side, height: side, borderColor: background }]}

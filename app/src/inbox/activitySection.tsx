@@ -138,7 +138,7 @@ function ActivityFold(
   );
 }
 
-const detailOf = (...texts: string[]) => texts.filter(Boolean).join(', ') || undefined;
+const detailOf = (...texts: string[]) => texts.filter(Boolean).join(', ');
 
 function RunRow(props: {
   run: RunActivityRow;

@@ -167,7 +167,8 @@ export function SectionToggle(props: {
       role="button"
       accessibilityLabel={collapsed ? t('Expand {name}', name) : t('Collapse {name}', name)}
       aria-expanded={!collapsed}
-      aria-valuetext={count === undefined ? undefined : String(count)}
+      // Android drops the label when this becomes undefined.
+      aria-valuetext={String(count ?? '')}
       onPress={onPress}
       style={styles.sectionToggle}
     >

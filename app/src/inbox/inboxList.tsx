@@ -87,13 +87,16 @@ function ItemRow({ item, ...context }: InboxListItemProps) {
   }
 }
 
+// Headings aren't `collapsable`: without a view of their own, TalkBack may read the first chat below
+// them before their menu.
+
 function SpaceHeadingRow({ heading, ...context }: InboxRowContext & { heading: SpaceHeading }) {
   const { title, space } = heading;
   const { selectedSpaceId, spaceBusy, chooseInboxSpace } = context;
   const styles = useThemedStyles(createRowStyles);
   const isSelected = space.id === selectedSpaceId;
   return (
-    <View style={styles.spaceHeading}>
+    <View collapsable={false} style={styles.spaceHeading}>
       <Touchable
         role="button"
         accessibilityLabel={title}
@@ -165,7 +168,7 @@ function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading:
   const { t } = useI18n();
   const styles = useThemedStyles(createRowStyles);
   return (
-    <View style={styles.sectionHeading}>
+    <View collapsable={false} style={styles.sectionHeading}>
       <SectionToggle
         title={title}
         count={collapsed ? count : undefined}

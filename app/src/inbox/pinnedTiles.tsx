@@ -1,4 +1,5 @@
 import {
+  botStateText,
   chatRecord,
   INBOX_ROW_ACTIONS,
   type InboxChat,
@@ -73,12 +74,14 @@ const PinnedTile = memo(function PinnedTile({
   const record = chatRecord(chat);
   const isSelected = useContext(SelectedChatContext) === record.id;
   const actions = inboxRowActionList(record);
+  const groupState = record.unread ? t('unread') : '';
   return (
     <Touchable
       role="button"
       accessibilityLabel={
         chat.kind === 'bot' ? botNameWithRole(chat.bot, t('Leader')) : chat.group.name
       }
+      aria-valuetext={chat.kind === 'bot' ? botStateText(chat.bot, t) : groupState}
       aria-selected={isSelected}
       accessibilityActions={actions.map((name) => ({ name, label: t(INBOX_ROW_ACTIONS[name]) }))}
       onAccessibilityAction={({ nativeEvent }) => {

@@ -45,6 +45,7 @@ export {
 } from './rowActions';
 export {
   botRowTexts,
+  botStateText,
   type ChatRowTexts,
   filterBots,
   formatThreadTime,

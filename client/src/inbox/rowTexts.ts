@@ -47,24 +47,24 @@ export interface ChatRowTexts {
 
 const joined = (parts: readonly (string | false)[]) => parts.filter(Boolean).join(', ');
 
+/** What the badges of a bot show, and whether its chat is unread. */
+export const botStateText = (bot: InboxBot, t: typeof translate): string =>
+  joined([
+    !bot.pausedAt && isRunWorking(bot.status) && t('Working…'),
+    !bot.notifyOnFinish && t('notifications silenced'),
+    bot.unread && t('unread'),
+  ]);
+
 export function botRowTexts(
   bot: InboxBot,
   day: number,
   t: typeof translate,
 ): ChatRowTexts & { role?: string } {
-  const isWorking = !bot.pausedAt && isRunWorking(bot.status);
   const preview = bot.pausedAt
     ? t('Paused')
     : previewSnippet(bot.preview, PREVIEW_WORDS) || t('No messages yet');
   const time = formatThreadTime(bot.updatedAt, day);
-  const label = joined([
-    botNameWithRole(bot, t('Leader')),
-    isWorking && t('Working…'),
-    !bot.notifyOnFinish && t('notifications silenced'),
-    bot.unread && t('unread'),
-    time,
-    preview,
-  ]);
+  const label = joined([botNameWithRole(bot, t('Leader')), botStateText(bot, t), time, preview]);
   return { role: botRole(bot, t('Leader')), preview, time, label };
 }
 
