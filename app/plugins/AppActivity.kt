@@ -1,9 +1,12 @@
 package com.wemblix.android
 
 import android.content.Intent
+import android.content.res.Configuration
 import android.net.Uri
 import android.os.Build
 import android.os.Bundle
+import android.view.MotionEvent
+import androidx.appcompat.app.AppCompatDelegate
 import com.facebook.react.ReactActivity
 import kotlin.concurrent.thread
 
@@ -47,5 +50,24 @@ abstract class AppActivity : ReactActivity() {
   private fun nameSharedFile(share: Intent) {
     val isFile = share.hasExtra(Intent.EXTRA_STREAM) && !share.hasExtra(Intent.EXTRA_TEXT)
     if (isFile && share.type == "text/plain") share.type = "application/octet-stream"
+  }
+
+  override fun dispatchTouchEvent(event: MotionEvent): Boolean {
+    if (event.actionMasked == MotionEvent.ACTION_DOWN) restoreNightMode()
+    return super.dispatchTouchEvent(event)
+  }
+
+  /**
+   * Loading the WebView library resets the activity to the night mode of the system. If the user has
+   * selected the other one, text cursors and selections would be invisible.
+   */
+  private fun restoreNightMode() {
+    val selected = when (AppCompatDelegate.getDefaultNightMode()) {
+      AppCompatDelegate.MODE_NIGHT_YES -> Configuration.UI_MODE_NIGHT_YES
+      AppCompatDelegate.MODE_NIGHT_NO -> Configuration.UI_MODE_NIGHT_NO
+      else -> return
+    }
+    val current = resources.configuration.uiMode and Configuration.UI_MODE_NIGHT_MASK
+    if (current != selected) onConfigurationChanged(resources.configuration)
   }
 }
