@@ -54,7 +54,12 @@ abstract class AppActivity : ReactActivity() {
 
   override fun dispatchTouchEvent(event: MotionEvent): Boolean {
     if (event.actionMasked == MotionEvent.ACTION_DOWN) restoreNightMode()
-    return super.dispatchTouchEvent(event)
+    return try {
+      super.dispatchTouchEvent(event)
+    } catch (_: IllegalArgumentException) {
+      // Android's scroll views sometimes throw this when several fingers touch them.
+      false
+    }
   }
 
   /**

@@ -11,7 +11,14 @@ const {
 const PACKAGE = 'com.wemblix.android';
 
 /** Configuration changes that the activity handles without a restart. */
-const HANDLED_CHANGES = ['fontScale', 'density', 'navigation', 'fontWeightAdjustment'];
+const HANDLED_CHANGES = [
+  'fontScale',
+  'density',
+  'navigation',
+  'fontWeightAdjustment',
+  'colorMode',
+  'touchscreen',
+];
 
 const activityChanges = [
   ['import com.facebook.react.ReactActivity\n', `import ${PACKAGE}.AppActivity\n`],
