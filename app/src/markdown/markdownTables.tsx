@@ -1,3 +1,4 @@
+import { MAX_FONT_SCALE } from '@wemblix/client/appearance';
 import {
   type MarkdownNode,
   MIN_COLUMN_WIDTH,
@@ -8,6 +9,8 @@ import {
 } from '@wemblix/client/markdown';
 import { memo, type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+
+import { useTextScale } from '../appearance/systemTextScale';
 import { useScreenReader } from '../platform/screenReader';
 import { inOrder } from './inOrder';
 import { useMarkdownStyles } from './markdownStyles';
@@ -43,16 +46,19 @@ export function TableScrollView({ table }: { table: MarkdownNode }) {
 interface ColumnState {
   table?: MarkdownNode;
   viewport: number;
+  textScale: number;
   widths: readonly number[];
 }
 
 /** Keeps column widths as stable as possible while the table is streaming. */
 function useColumnWidths(table: MarkdownNode, viewport: number): readonly number[] {
-  const [current, setCurrent] = useState<ColumnState>({ viewport, widths: [] });
-  const isSameViewport = current.viewport === viewport;
-  if (isSameViewport && current.table === table) return current.widths;
-  const widths = steadyColumnWidths(isSameViewport ? current.widths : [], table, viewport);
-  setCurrent({ table, viewport, widths });
+  const textScale = Math.min(useTextScale(), MAX_FONT_SCALE);
+  const [current, setCurrent] = useState<ColumnState>({ viewport, textScale, widths: [] });
+  const isSameLayout = current.viewport === viewport && current.textScale === textScale;
+  if (isSameLayout && current.table === table) return current.widths;
+  const shown = isSameLayout ? current.widths : [];
+  const widths = steadyColumnWidths(shown, table, viewport, textScale);
+  setCurrent({ table, viewport, textScale, widths });
   return widths;
 }
 

@@ -8,6 +8,8 @@ const widthsOf = (...rows: string[]) => contentColumnWidths(tableOf(...rows));
 test('columns fit their widest text, within limits', () => {
   expect(widthsOf('| Name | |', '| Bob | |')).toEqual([66, 64]);
   expect(widthsOf('| a | b |', `| **${'e'.repeat(30)}** | \`W\`<br>i |`)).toEqual([220, 64]);
+  expect(widthsOf('| 港の通り | |', '| 三番地 | 항구 |')).toEqual([86, 64]);
+  expect(contentColumnWidths(tableOf('| Name | |', '| Bob | |'), 1.3)).toEqual([81, 64]);
 });
 
 test.each([

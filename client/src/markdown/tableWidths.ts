@@ -4,10 +4,14 @@ import { cellPlainText, type MarkdownNode } from './markdownTree';
 // Column widths are estimated from the text: measuring it would render every table twice.
 
 export const MIN_COLUMN_WIDTH = 64;
-const MAX_COLUMN_WIDTH = 220;
+const MAX_TEXT_WIDTH = 204;
 const CELL_ROOM = 16;
 const HEADER_FACTOR = 1.08;
 const SAFETY_FACTOR = 1.15;
+
+/** Chinese, Japanese and Korean characters, which can also be wrapped without a space. */
+const CJK = /[\u2e80-\ua4cf\uac00-\ud7af\uf900-\ufaff\uff01-\uff60\u{20000}-\u{3ffff}]/u;
+const WORD_BREAK = new RegExp(`\\s+|(?=${CJK.source})`, 'u');
 
 /** The estimated width of a character, relative to the font size. */
 export function glyphEm(character: string): number {
@@ -15,6 +19,7 @@ export function glyphEm(character: string): number {
   if (/[ilj.,'|:;!]/.test(character)) return 0.35;
   if (/[mwMW@#%&]/.test(character)) return 0.95;
   if (/[A-Z]/.test(character)) return 0.72;
+  if (CJK.test(character)) return 1;
   if (/\d/.test(character)) return 0.62;
   return 0.6;
 }
@@ -39,11 +44,16 @@ export const tableRowLabel = (row: MarkdownNode, head: MarkdownNode | undefined)
     .join(', ');
 
 /** The width of each column that fits the widest of its texts. */
-function columnWidths(table: MarkdownNode, cellWidth: (cell: MarkdownNode) => number) {
+function columnWidths(
+  table: MarkdownNode,
+  textScale: number,
+  cellWidth: (cell: MarkdownNode) => number,
+) {
   const widths: number[] = [];
   for (const { children: cells } of tableRows(table))
     cells.forEach((cell, column) => {
-      const wanted = Math.min(MAX_COLUMN_WIDTH, Math.ceil(cellWidth(cell) + CELL_ROOM));
+      const textWidth = Math.min(MAX_TEXT_WIDTH, cellWidth(cell)) * textScale;
+      const wanted = Math.ceil(textWidth + CELL_ROOM);
       widths[column] = Math.max(widths[column] ?? MIN_COLUMN_WIDTH, wanted);
     });
   return widths;
@@ -61,12 +71,12 @@ function measuringOnce(measure: (text: string, isHeader: boolean) => number) {
 
 const oneLineWidth = measuringOnce(estimateTextWidth);
 
-export const contentColumnWidths = (table: MarkdownNode): number[] =>
-  columnWidths(table, oneLineWidth);
+export const contentColumnWidths = (table: MarkdownNode, textScale = 1): number[] =>
+  columnWidths(table, textScale, oneLineWidth);
 
 /** The width at which the text fits into two lines, if it can be wrapped. */
 const twoLinesWidth = measuringOnce((text, isHeader) => {
-  const words = text.split(/\s+/).map((word) => estimateTextWidth(word, isHeader));
+  const words = text.split(WORD_BREAK).map((word) => estimateTextWidth(word, isHeader));
   return (estimateTextWidth(text, isHeader) + Math.max(...words)) / 2;
 });
 
@@ -90,10 +100,11 @@ export function steadyColumnWidths(
   shown: readonly number[],
   table: MarkdownNode,
   viewport: number,
+  textScale = 1,
 ): readonly number[] {
-  const wanted = contentColumnWidths(table);
+  const wanted = contentColumnWidths(table, textScale);
   if (shown.length !== wanted.length) return fittedColumnWidths(wanted, viewport);
-  const needed = columnWidths(table, twoLinesWidth);
+  const needed = columnWidths(table, textScale, twoLinesWidth);
   const grown = shown.map((width, column) => (needed[column]! > width ? wanted[column]! : width));
   const fitsAnew = totalWidth(grown) > viewport && totalWidth(wanted) <= viewport;
   return fitsAnew ? fittedColumnWidths(wanted, viewport) : grown;
