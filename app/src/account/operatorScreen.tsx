@@ -1,6 +1,7 @@
 import { typeScale } from '@wemblix/client/appearance';
 import type { MessageKey } from '@wemblix/i18n';
 import type { OperatorReport, OperatorReportKind } from '@wemblix/schema/server';
+import { useIsFocused } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
@@ -19,9 +20,10 @@ import { TenantGroup } from './tenantGroup';
 export function OperatorScreen() {
   const { data: me, error, reload } = useServerRead(['me'], () => rpc('me'));
   const isForbidden = me !== undefined && !me.isOperator;
+  const isFocused = useIsFocused();
   useEffect(() => {
-    if (isForbidden) closeSettingsSheet();
-  }, [isForbidden]);
+    if (isForbidden && isFocused) closeSettingsSheet();
+  }, [isForbidden, isFocused]);
 
   return (
     <SettingsPage>

@@ -4,36 +4,41 @@ import type { Href, ImperativeRouter } from 'expo-router';
 import { settingsScreens } from './settingsScreens';
 
 // The settings are a single entry of the root stack, with a nested stack. To open a screen outside
-// of them, close them first; that does nothing if they aren't open.
+// of them, close them first; that does nothing if they aren't focused.
 
 type Closer = () => void;
-/** The latest last: a chat on top of the settings may have opened them again. */
-let closers: readonly Closer[] = [];
+/** More than one if a chat on top of the settings has opened them again. */
+const closers = new Set<Closer>();
 
 /** Registers how to close the mounted settings. Returns the function that unregisters it. */
 export function registerSettingsSheet(close: Closer): () => void {
-  closers = [...closers, close];
-  return () => {
-    closers = closers.filter((each) => each !== close);
-  };
+  closers.add(close);
+  return () => void closers.delete(close);
 }
 
 interface SettingsNavigation {
+  isFocused(): boolean;
   canGoBack(): boolean;
   goBack(): void;
   replace(route: string): void;
 }
 
-/** Closes all settings screens at once by removing their entry from the root stack. */
+/**
+ * Closes all settings screens at once by removing their entry from the root stack. Settings beneath
+ * another screen stay open: going back would close that screen.
+ */
 export const settingsSheetCloser =
   (navigation: SettingsNavigation): Closer =>
   () => {
+    if (!navigation.isFocused()) return;
     if (navigation.canGoBack()) navigation.goBack();
     // A link has opened the app directly in the settings.
     else navigation.replace('index');
   };
 
-export const closeSettingsSheet = (): void => closers.at(-1)?.();
+export function closeSettingsSheet(): void {
+  for (const close of closers) close();
+}
 
 /** Use `navigate`: `push` would open a screen twice after a double tap. */
 type Opener = Pick<ImperativeRouter, 'navigate'>;
