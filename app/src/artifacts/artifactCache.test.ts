@@ -14,12 +14,16 @@ import {
 import { selectSpace } from '../session/spaceSelection';
 import {
   cacheMobileArtifact,
+  forgetArtifactFiles,
   imageArtifactPreview,
   imageArtifactUri,
   keepSentPicture,
   knownImageSize,
+  writeArtifactCacheFile,
 } from './artifactCache';
+import { shareLocalFile } from './shareArtifact';
 
+jest.mock('../platform/shareFile', () => ({ canShareFiles: async () => true, shareFile() {} }));
 jest.mock('../server/procedureCall', () => ({ rpc: jest.fn() }));
 const mockedRpc = jest.mocked(rpc as (name: string, input?: object) => Promise<unknown>);
 const downloads = () => mockedRpc.mock.calls.filter(([name]) => name === 'artifacts/get').length;
@@ -56,6 +60,15 @@ test('views of a picture share one download, and another one if the system delet
   const again = imageArtifactUri(target, 'x9', 'image/png');
   expect(await Promise.all([again, picture()])).toEqual([first.uri, first]);
   expect(downloads()).toBe(2);
+});
+
+test('at the end of a session, no file of a chat remains', async () => {
+  const file = await cacheMobileArtifact(target, 'x9', 'image/png');
+  await shareLocalFile(file, 'image/png', 'Plan');
+  writeArtifactCacheFile('x9', 'image/png', btoa('picture'));
+  expect(filesBelow(['cache'])).toHaveLength(4);
+  forgetArtifactFiles();
+  expect(filesBelow(['cache'])).toEqual([]);
 });
 
 test('shows a sent picture without a download', async () => {

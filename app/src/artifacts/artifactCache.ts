@@ -35,8 +35,15 @@ import { ARTIFACT_DOWNLOAD_TIMEOUT_MS } from './artifactRequests';
 
 const FOLDER: FilePath = ['cache', 'artifact-previews'];
 
+/** Files that were opened on a screen. */
+const OPENED: FilePath = ['cache', 'opened-artifacts'];
+/** Copies for other apps. */
+export const SHARED: FilePath = ['cache', 'artifact-shares'];
+
 /** Called at the end of a session, since later sessions use other folders. */
-export const forgetArtifactFiles = (): void => deleteAll(FOLDER);
+export function forgetArtifactFiles(): void {
+  for (const folder of [FOLDER, OPENED, SHARED]) deleteAll(folder);
+}
 
 /** The cache of one server, user, session and space. */
 interface ArtifactScope {
@@ -264,7 +271,7 @@ export function writeArtifactCacheFile(
   mimeType: string,
   contentBase64: string,
 ): FilePath {
-  const file: FilePath = ['cache', artifactCacheFileName(artifactId, mimeType)];
+  const file: FilePath = [...OPENED, artifactCacheFileName(artifactId, mimeType)];
   writeBase64(file, contentBase64);
   return file;
 }

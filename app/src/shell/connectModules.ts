@@ -16,12 +16,17 @@ import { registerPushAgain } from '../notifications/pushRegistration';
 import { clearUnsentSends } from '../outbox/outboxRunner';
 import { keepUploadedPictures } from '../outbox/uploadedPictures';
 import { subscribeAppState } from '../platform/appForeground';
+import { optionalNativeModule } from '../platform/nativeModule';
 import { observeCalls } from '../server/callObserver';
 import { installClientUpdates } from '../server/clientUpdates';
 import { clearQueries, renewQueries } from '../server/queryCache';
 import { awaitServer } from '../server/serverReturn';
 import { connectPushRegistration } from '../server/signInRequests';
-import { connectSession, registerSessionDiskCache } from '../session/sessionHooks';
+import {
+  connectSession,
+  registerSessionDiskCache,
+  registerUserCache,
+} from '../session/sessionHooks';
 import { connectOfflineErrors } from '../ui/offlineError';
 
 // Lower modules can't import higher ones, and offer hooks instead. They are filled here, not by the
@@ -37,6 +42,12 @@ registerSessionDiskCache(() => clearSavedChats());
 registerSessionDiskCache(({ isRotation }) => (isRotation ? renewQueries() : clearQueries()));
 registerSessionDiskCache(() => void clearAppBadge());
 registerSessionDiskCache(() => forgetExportedBot());
+// Images that expo-image has downloaded, for example from replies of bots.
+registerUserCache(() => {
+  optionalNativeModule<{ clearDiskCache(): Promise<unknown> }>('ExpoImage')
+    ?.clearDiskCache()
+    .catch(() => {});
+});
 
 connectSession({
   stopLiveNotifications: (dismissAll) => stopLiveNotifications(dismissAll),
