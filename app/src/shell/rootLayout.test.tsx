@@ -24,9 +24,9 @@ import {
   saveVerifiedIntegrationsScope,
 } from '../session/sessionToken';
 import { selectedSpaceId, selectSpace } from '../session/spaceSelection';
-import { registerSettingsSheet } from '../settings/settingsSheet';
 import { replaceAllScreens } from '../signIn/signInRoutes';
 import { useEditor } from '../ui/editor';
+import { openVoiceSettings } from '../voice/openVoiceSettings';
 import {
   followLink,
   letAppFollow,
@@ -200,16 +200,29 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index']);
   });
 
-  test('a link closes the settings, unless it opens a settings screen', async () => {
-    const close = jest.fn();
-    const unregister = registerSettingsSheet(close);
-    await openApp();
-    close.mockClear();
+  test('the settings close for a link to a chat, but not beneath a chat', async () => {
+    const { SettingsLayout } = jest.requireActual('./settingsLayout');
+    const screens = {
+      '(settings)/_layout': SettingsLayout,
+      '(settings)/account': () => <Text>Account</Text>,
+      '(settings)/voice': () => <Text>Voices</Text>,
+    };
+    await openApp({ screens });
+    await followLink('wemblet://voice');
     await followLink('wemblet://account?from=mail');
-    expect(close).not.toHaveBeenCalled();
+    expect(openScreens()).toEqual(['index', '(settings)']);
     await followLink('wemblet://thread?botId=b1');
-    expect(close).toHaveBeenCalledTimes(1);
-    unregister();
+    expect(openScreens()).toEqual(['index', 'thread b1']);
+
+    await letAppFollow(async () => openVoiceSettings());
+    await letAppFollow(async () => router.navigate('/account'));
+    await letAppFollow(async () => router.navigate('/thread?botId=b2'));
+    await followLink('wemblet://thread?botId=b3');
+    const chats = ['thread b1', 'thread b2', 'thread b3'];
+    expect(openScreens()).toEqual(['index', chats[0], '(settings)', chats[1], chats[2]]);
+    await letAppFollow(async () => openVoiceSettings());
+    expect(openScreens()).toEqual(['index', ...chats, '(settings)']);
+    screen.getByText('Voices');
   });
 
   test('a share opens the choice of a chat, at launch and in the running app', async () => {
