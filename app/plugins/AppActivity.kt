@@ -8,6 +8,7 @@ import android.os.Bundle
 import android.view.MotionEvent
 import androidx.appcompat.app.AppCompatDelegate
 import com.facebook.react.ReactActivity
+import com.facebook.react.uimanager.DisplayMetricsHolder
 import kotlin.concurrent.thread
 
 /** What the app adds to React Native's activity. Expo generates `MainActivity`, which extends it. */
@@ -23,7 +24,14 @@ abstract class AppActivity : ReactActivity() {
   }
 
   override fun onCreate(savedInstanceState: Bundle?) {
+    useOwnDensity()
     super.onCreate(savedInstanceState)
+    // React Native resets the density after a rotation.
+    window.decorView.viewTreeObserver.addOnPreDrawListener {
+      val density = DisplayMetricsHolder.getScreenDisplayMetrics().density
+      if (density != resources.displayMetrics.density) useOwnDensity()
+      true
+    }
     useSystemDecoders(this)
     // On these versions, expo-splash-screen removes its exit listener when the user leaves the app, and
     // the splash screen could stay forever. Android removes it if there was no listener.
@@ -50,6 +58,20 @@ abstract class AppActivity : ReactActivity() {
   private fun nameSharedFile(share: Intent) {
     val isFile = share.hasExtra(Intent.EXTRA_STREAM) && !share.hasExtra(Intent.EXTRA_TEXT)
     if (isFile && share.type == "text/plain") share.type = "application/octet-stream"
+  }
+
+  override fun onConfigurationChanged(newConfig: Configuration) {
+    super.onConfigurationChanged(newConfig)
+    useOwnDensity()
+  }
+
+  /**
+   * React Native uses the density of the phone's main display, also if the app is on another one, and
+   * the density of its first start after "Display size" was changed.
+   */
+  private fun useOwnDensity() {
+    DisplayMetricsHolder.initDisplayMetrics(this)
+    DisplayMetricsHolder.getScreenDisplayMetrics().density = resources.displayMetrics.density
   }
 
   override fun dispatchTouchEvent(event: MotionEvent): Boolean {
