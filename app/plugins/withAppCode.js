@@ -10,10 +10,12 @@ const {
 
 const PACKAGE = 'com.wemblix.android';
 
-/** Configuration changes that the activity handles without a restart. */
+/**
+ * Configuration changes that the activity handles without a restart. `density` is missing: after it
+ * has changed, React Native would keep the size of its texts.
+ */
 const HANDLED_CHANGES = [
   'fontScale',
-  'density',
   'navigation',
   'fontWeightAdjustment',
   'colorMode',

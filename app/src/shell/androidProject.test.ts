@@ -36,7 +36,7 @@ test('the manifest declares what the app supports, and backups exclude its secre
   ])
     expect(manifest).toContain(part);
   expect(manifest).toMatch(
-    /android:configChanges="[^"]*fontScale\|density\|navigation\|fontWeightAdjustment\|colorMode\|touchscreen/,
+    /android:configChanges="(?![^"]*density)[^"]*fontScale\|navigation\|fontWeightAdjustment\|colorMode\|touchscreen/,
   );
 });
 
