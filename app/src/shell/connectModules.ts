@@ -17,6 +17,7 @@ import { clearUnsentSends } from '../outbox/outboxRunner';
 import { keepUploadedPictures } from '../outbox/uploadedPictures';
 import { subscribeAppState } from '../platform/appForeground';
 import { optionalNativeModule } from '../platform/nativeModule';
+import { forgetTemporaryCopies } from '../platform/temporaryCopy';
 import { observeCalls } from '../server/callObserver';
 import { installClientUpdates } from '../server/clientUpdates';
 import { clearQueries, renewQueries } from '../server/queryCache';
@@ -56,6 +57,7 @@ connectSession({
   clearUnsentSends() {
     clearUnsentSends();
     forgetPickedFiles();
+    forgetTemporaryCopies();
     forgetArtifactFiles();
   },
 });
