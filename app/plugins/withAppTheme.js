@@ -29,6 +29,9 @@ module.exports = function withAppTheme(config, { light, dark }) {
       // React Native measures texts by their advances. Android would break lines by the ink of the
       // letters, and cut off the last word.
       { name: 'android:useBoundsForWidth', value: 'false', targetApi: '35' },
+      // On phones in Japanese, Chinese or Korean, Android makes the lines of fields higher than React
+      // Native measures them, and cuts off the first one.
+      { name: 'android:useLocalePreferredLineHeightForMinimum', value: 'false', targetApi: '35' },
     ];
     for (const item of items)
       assignStylesValue(mod.modResults, { add: true, parent: getAppThemeGroup(), ...item });

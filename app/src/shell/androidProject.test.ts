@@ -51,7 +51,8 @@ test('native elements have the colors of the app', () => {
   }
   const theme = read(`${main}/res/values/styles.xml`);
   expect(theme).toContain('"colorAccent">@color/accent<');
-  expect(theme).toMatch(/"AppTheme"[\s\S]*"android:useBoundsForWidth" tools:targetApi="35">false</);
+  for (const item of ['useBoundsForWidth', 'useLocalePreferredLineHeightForMinimum'])
+    expect(theme).toMatch(RegExp(`"AppTheme"[^]*"android:${item}" tools:targetApi="35">false<`));
   expect(theme).toMatch(/"android:enforceNavigationBarContrast"[^>]*>false</);
 });
 
