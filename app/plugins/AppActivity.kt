@@ -11,8 +11,13 @@ import com.facebook.react.ReactActivity
 import com.facebook.react.uimanager.DisplayMetricsHolder
 import kotlin.concurrent.thread
 
+/** The request code that expo-sharing opens the share sheet with. */
+private const val SHARE_FILE = 8524
+
 /** What the app adds to React Native's activity. Expo generates `MainActivity`, which extends it. */
 abstract class AppActivity : ReactActivity() {
+  private val fileSaver = FileSaver(this)
+
   /** `MainActivity` calls this first, because it doesn't pass on the saved state. */
   protected fun prepareIntent(savedInstanceState: Bundle?) {
     // A restarted activity gets its old intent again, which would repeat a share.
@@ -58,6 +63,26 @@ abstract class AppActivity : ReactActivity() {
   private fun nameSharedFile(share: Intent) {
     val isFile = share.hasExtra(Intent.EXTRA_STREAM) && !share.hasExtra(Intent.EXTRA_TEXT)
     if (isFile && share.type == "text/plain") share.type = "application/octet-stream"
+  }
+
+  override fun startActivityForResult(intent: Intent, requestCode: Int) {
+    if (requestCode == SHARE_FILE) fileSaver.addTo(intent)
+    super.startActivityForResult(intent, requestCode)
+  }
+
+  override fun onActivityResult(requestCode: Int, resultCode: Int, data: Intent?) {
+    super.onActivityResult(requestCode, resultCode, data)
+    if (requestCode == SHARE_FILE) fileSaver.onResult(data?.data)
+  }
+
+  override fun onSaveInstanceState(outState: Bundle) {
+    super.onSaveInstanceState(outState)
+    fileSaver.saveState(outState)
+  }
+
+  override fun onRestoreInstanceState(savedInstanceState: Bundle) {
+    super.onRestoreInstanceState(savedInstanceState)
+    fileSaver.restoreState(savedInstanceState)
   }
 
   override fun onConfigurationChanged(newConfig: Configuration) {

@@ -5,6 +5,6 @@ import type { FilePath } from './filePath';
 
 export const canShareFiles = (): Promise<boolean> => isAvailableAsync();
 
-/** Opens the share sheet. Resolves when it closes. */
+/** Opens the share sheet, which can also save the file on the phone. Resolves when it closes. */
 export const shareFile = (path: FilePath, mimeType: string): Promise<void> =>
   shareAsync(fileAddress(path), { mimeType });

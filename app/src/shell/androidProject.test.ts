@@ -75,6 +75,11 @@ test.each([
     'src/main/java/expo/modules/splashscreen/SplashScreenManager.kt',
     'in Build.VERSION_CODES.S..Build.VERSION_CODES.TIRAMISU',
   ],
+  [
+    'expo-sharing',
+    'src/main/java/expo/modules/sharing/SharingModule.kt',
+    'private const val REQUEST_CODE = 8524',
+  ],
   // The names of its options are in `SystemDecoders.kt`.
   ['expo-image', 'build.gradle', 'com.github.penfeizhou.android.animation:glide-plugin:3.0.5"'],
 ])('%s is the one that the Android code was written for', (library, file, line) => {
