@@ -1,8 +1,9 @@
 import type { InboxBot } from '@wemblix/client/inbox';
 import { router, Stack, useIsFocused, useLocalSearchParams } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { SearchBarCommands } from 'react-native-screens';
 import { readableColumn, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSpaceChats } from '../chats/chatDirectory';
@@ -10,6 +11,7 @@ import { RenderBoundary } from '../monitoring/renderBoundary';
 import { usePagedRead } from '../server/pagedRead';
 import { rpc } from '../server/procedureCall';
 import { useSelectedSpaceId } from '../session/selectedSpace';
+import { useBackPress } from '../ui/backPress';
 import { PullToRefresh } from '../ui/pullToRefresh';
 import { skipUnchangedRows } from '../ui/unchangedRows';
 import { useNow } from '../ui/useNow';
@@ -32,6 +34,8 @@ export function ArtifactsScreen() {
     { pageSize: 30, failure: t('Could not load artifacts.') },
   );
   const { query, search, found, measures } = useArtifactSearch(list);
+  const searchBar = useRef<SearchBarCommands>(null);
+  const [isSearchOpen, setSearchOpen] = useState(false);
   const [isPulled, setPulled] = useState(false);
   const bots = useBots();
   const now = useNow();
@@ -44,18 +48,27 @@ export function ArtifactsScreen() {
     if (await deleteArtifact(artifact, artifact.versionCount)) list.remove(artifact.id);
   };
   const clearSearch = () => search('');
+  useBackPress(() => {
+    if (isSearchOpen) searchBar.current?.cancelSearch();
+    return isSearchOpen;
+  });
   return (
     <>
       <Stack.Screen
         options={{
           headerSearchBarOptions: {
+            ref: searchBar,
             placeholder: t('Search artifacts…'),
             cancelButtonText: t('Cancel'),
             hideWhenScrolling: false,
             autoCapitalize: 'none',
             onChangeText: ({ nativeEvent }) => search(nativeEvent.text),
             onCancelButtonPress: clearSearch,
-            onClose: clearSearch,
+            onOpen: () => setSearchOpen(true),
+            onClose: () => {
+              setSearchOpen(false);
+              clearSearch();
+            },
           },
         }}
       />
