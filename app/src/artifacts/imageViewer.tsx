@@ -16,6 +16,7 @@ import {
   useSafeAreaInsets,
 } from 'react-native-safe-area-context';
 
+import { useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
@@ -69,6 +70,7 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   const { background, foreground } = useMobileTokens();
   const styles = useThemedStyles(createStyles);
   const { top, bottom } = useSafeAreaInsets();
+  const sides = useSideInsets();
   const { artifactId, name, mimeType } = target;
   const [box, setBox] = useState<ImageSize>();
   const [isDamaged, setDamaged] = useState(false);
@@ -113,7 +115,7 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   return (
     <Animated.View
       ref={viewer}
-      style={[styles.viewer, { paddingTop: top, paddingBottom: bottom }, backdrop]}
+      style={[styles.viewer, sides, { paddingTop: top, paddingBottom: bottom }, backdrop]}
     >
       <Animated.View style={[styles.header, fading]}>
         <GlassIconButton

@@ -4,6 +4,7 @@ import { router, useLocalSearchParams } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useResolvedAppearance, useTheme } from '../appearance/theme';
 import { useServerRead } from '../server/serverRead';
@@ -20,13 +21,14 @@ export function PageScreen() {
   const { pageId } = useLocalSearchParams<{ pageId: string }>();
   const { t } = useI18n();
   const { top } = useSafeAreaInsets();
+  const sides = useSideInsets();
   const leave = useLeaveScreen();
   const { background } = webTokensForAppearance(useResolvedAppearance());
   const { data: opened, cause, reload } = usePageToOpen(pageId);
   return (
     <View style={[styles.fill, { backgroundColor: background }]}>
       {opened ? (
-        <View style={[styles.fill, { paddingTop: top + HEADER_CONTROL_SIZE }]}>
+        <View style={[styles.fill, sides, { paddingTop: top + HEADER_CONTROL_SIZE }]}>
           <LivePage {...opened} background={background} />
         </View>
       ) : cause ? (
@@ -39,7 +41,7 @@ export function PageScreen() {
       ) : (
         <ActivityIndicator style={styles.fill} />
       )}
-      <View style={[styles.buttons, { top: top + 6 }]}>
+      <View style={[styles.buttons, sides, { top: top + 6 }]}>
         <FloatingButton android="close" label={t('Close')} onPress={leave} />
         {opened && (
           <FloatingButton
