@@ -1,8 +1,8 @@
 import { errorText } from '@wemblix/client/server';
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useSideInsets } from '../appearance/insets';
+
+import { useCoveredBottom, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
@@ -25,7 +25,7 @@ export function ArtifactScreen() {
 
 function ShownArtifact({ artifactId, isExact }: { artifactId: string; isExact: boolean }) {
   const { t } = useI18n();
-  const { bottom } = useSafeAreaInsets();
+  const bottom = useCoveredBottom();
   const { versions, selectedId, selectVersion, loaded, failure } = useShownArtifact(
     artifactId,
     isExact,

@@ -4,7 +4,7 @@ import { router, useLocalSearchParams } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { useSideInsets } from '../appearance/insets';
+import { useCoveredBottom, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useResolvedAppearance, useTheme } from '../appearance/theme';
 import { useServerRead } from '../server/serverRead';
@@ -22,13 +22,16 @@ export function PageScreen() {
   const { t } = useI18n();
   const { top } = useSafeAreaInsets();
   const sides = useSideInsets();
+  const paddingBottom = useCoveredBottom();
   const leave = useLeaveScreen();
   const { background } = webTokensForAppearance(useResolvedAppearance());
   const { data: opened, cause, reload } = usePageToOpen(pageId);
   return (
     <View style={[styles.fill, { backgroundColor: background }]}>
       {opened ? (
-        <View style={[styles.fill, sides, { paddingTop: top + HEADER_CONTROL_SIZE }]}>
+        <View
+          style={[styles.fill, sides, { paddingTop: top + HEADER_CONTROL_SIZE, paddingBottom }]}
+        >
           <LivePage {...opened} background={background} />
         </View>
       ) : cause ? (
