@@ -1,6 +1,5 @@
 import { HeaderHeightContext } from 'expo-router/react-navigation';
 import { createContext, useContext } from 'react';
-import { useKeyboardState } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 /** True next to the inbox pane, which already covers the left inset. */
@@ -10,17 +9,6 @@ export const InboxBesideContext = createContext(false);
 export function useSideInsets(): { paddingLeft: number; paddingRight: number } {
   const { left, right } = useSafeAreaInsets();
   return { paddingLeft: useContext(InboxBesideContext) ? 0 : left, paddingRight: right };
-}
-
-/**
- * Height of the area at the bottom that is covered by navigation buttons or the keyboard. For screens
- * with a web view: it scrolls to the focused field only once while the keyboard opens, so it must be
- * resized in one step, and not gradually as in a `KeyboardAvoidingView`.
- */
-export function useCoveredBottom(): number {
-  const { bottom } = useSafeAreaInsets();
-  const keyboard = useKeyboardState(({ isVisible, height }) => (isVisible ? height : 0));
-  return Math.max(bottom, keyboard);
 }
 
 /** Height of the navigation header above this screen; 0 without one. */

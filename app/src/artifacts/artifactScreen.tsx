@@ -2,7 +2,8 @@ import { errorText } from '@wemblix/client/server';
 import { Stack, useLocalSearchParams } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 
-import { useCoveredBottom, useSideInsets } from '../appearance/insets';
+import { useCoveredBottom } from '../appearance/coveredBottom';
+import { useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';

@@ -4,7 +4,8 @@ import { router, useLocalSearchParams } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { useCoveredBottom, useSideInsets } from '../appearance/insets';
+import { useCoveredBottom } from '../appearance/coveredBottom';
+import { useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useResolvedAppearance, useTheme } from '../appearance/theme';
 import { useServerRead } from '../server/serverRead';
