@@ -35,8 +35,16 @@ export function CreativeAppsSheet(props: CreativeAppsSheetProps) {
   const [search, setSearch] = useState<CreativeAppSearch>({ query: '', category: undefined });
   const [chosen, setChosen] = useState<CreativeApp>();
   const language = locale === 'es' ? 'es' : 'en';
+  const showList = () => {
+    setSearch({ ...search, lookedAt: chosen });
+    setChosen(undefined);
+  };
   return (
-    <Modal animationType="slide" presentationStyle="pageSheet" onRequestClose={onClose}>
+    <Modal
+      animationType="slide"
+      presentationStyle="pageSheet"
+      onRequestClose={chosen ? showList : onClose}
+    >
       <View
         accessibilityViewIsModal
         style={[styles.page, { paddingTop: top + 14, paddingBottom: bottom }]}
@@ -53,10 +61,7 @@ export function CreativeAppsSheet(props: CreativeAppsSheetProps) {
               app={chosen}
               context={{ surface, language, canEdit, canGenerate }}
               previewOrigin={previewOrigin}
-              onBack={() => {
-                setSearch({ ...search, lookedAt: chosen });
-                setChosen(undefined);
-              }}
+              onBack={showList}
               {...preparation}
             />
           ) : (
