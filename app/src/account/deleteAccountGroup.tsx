@@ -18,7 +18,7 @@ export function DeleteAccountGroup({ busy, error, onPress }: DeleteAccountGroupP
         destructive
         disabled={busy}
         dimmed={busy}
-        trailing={busy && <ActivityIndicator size="small" />}
+        mark={busy && <ActivityIndicator size="small" />}
         onPress={onPress}
       />
     </SettingsGroup>

@@ -42,7 +42,7 @@ export function Language() {
             title={UI_LOCALE_LABELS[locale]}
             accessibilityLabel={UI_LOCALE_LABELS[locale]}
             aria-selected={locale === current}
-            trailing={locale === current && <Checkmark />}
+            mark={locale === current && <Checkmark />}
             disabled={busy}
             dimmed={busy}
             onPress={() => {

@@ -39,7 +39,16 @@ test('texts have a common maximum scale and a weight, unless they set their own'
     [MAX_FONT_SCALE, undefined],
     [MAX_FONT_SCALE, undefined],
   ]);
-  expect([1.34, 1.35].map(stacksAtTextScale)).toEqual([false, true]);
+});
+
+test.each([
+  [1, 360, false],
+  [1.3, 412, false],
+  [1.3, 393, true],
+  [1.34, 800, false],
+  [1.35, 800, true],
+])('at a text scale of %d and a width of %d, rows are stacked: %s', (scale, width, stacked) => {
+  expect(stacksAtTextScale(scale, width)).toBe(stacked);
 });
 
 test('centers a readable column between the insets', () => {

@@ -1,6 +1,13 @@
+import { useSplitView } from './splitView';
 import { useTextScale } from './systemTextScale';
 
-/** From this scale on, a settings row shows its value below its title. */
-export const stacksAtTextScale = (scale: number): boolean => scale >= 1.35;
+const MIN_TEXT_SCALE = 1.35;
+/** Width of the screen in units of the text scale. */
+const MIN_SCALED_WIDTH = 310;
 
-export const useStackedSettings = (): boolean => stacksAtTextScale(useTextScale());
+/** With large text, or too little room for the text, a settings row shows its value below its title. */
+export const stacksAtTextScale = (scale: number, width: number): boolean =>
+  scale >= MIN_TEXT_SCALE || width / scale < MIN_SCALED_WIDTH;
+
+export const useStackedSettings = (): boolean =>
+  stacksAtTextScale(useTextScale(), useSplitView().contentWidth);

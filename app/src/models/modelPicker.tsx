@@ -138,7 +138,7 @@ function ModelRow({ choice, selected, onPress }: ModelRowProps) {
       detail={choice.detail}
       value={choice.connects ? t('Connect') : undefined}
       chevron={choice.connects ? 'right' : undefined}
-      trailing={
+      mark={
         (isTextOnly || selected) && (
           <View style={marks}>
             {isTextOnly && <TextOnlyMark />}

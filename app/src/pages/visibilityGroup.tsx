@@ -17,7 +17,7 @@ export function VisibilityGroup({ shown, disabled, onChoose }: VisibilityGroupPr
     role: 'radio' as const,
     'aria-checked': shown === visibility,
     leading: <NativeSymbol android={icon} size={22} />,
-    trailing: shown === visibility && <Checkmark />,
+    mark: shown === visibility && <Checkmark />,
     disabled,
     onPress: () => onChoose(visibility),
   });

@@ -132,7 +132,7 @@ function DeleteGroup({ name, busy, onDelete }: DeleteGroupProps) {
           destructive
           disabled={busy || !isConfirmed}
           dimmed={busy || !isConfirmed}
-          trailing={busy && <ActivityIndicator size="small" />}
+          mark={busy && <ActivityIndicator size="small" />}
           onPress={onDelete}
         />
       )}

@@ -92,7 +92,7 @@ function StartRow({ title, icon, selected, onPress }: StartRowProps) {
       title={title}
       aria-selected={selected}
       leading={<NativeSymbol android={icon} size={20} color={native.secondaryLabel} />}
-      trailing={selected && <Checkmark />}
+      mark={selected && <Checkmark />}
       onPress={onPress}
     />
   );

@@ -57,7 +57,7 @@ export function ChoiceRow<Key extends string>(props: ChoiceRowProps<Key>) {
         title={label}
         detail={detail}
         value={shown}
-        trailing={<NativeSymbol android="chevron-expand" size={13} color={native.tertiaryLabel} />}
+        mark={<NativeSymbol android="chevron-expand" size={13} color={native.tertiaryLabel} />}
         dimmed={dimmed}
         accessible
         role="button"

@@ -90,6 +90,8 @@ export interface SettingsRowProps extends Omit<TouchableProps, 'children' | 'sty
   dimmed?: boolean;
   leading?: ReactNode;
   trailing?: ReactNode;
+  /** A small symbol, which stays at the end of the row with large text. */
+  mark?: ReactNode;
   /** Rendered below the title and the detail, at their full width. */
   below?: ReactNode;
 }
@@ -106,6 +108,7 @@ export function SettingsRow({
   dimmed,
   leading,
   trailing,
+  mark,
   below,
   ...row
 }: SettingsRowProps) {
@@ -122,7 +125,7 @@ export function SettingsRow({
           {value}
         </Text>
       )}
-      {trailing}
+      {stacked && trailing ? <View style={styles.stackedTrailing}>{trailing}</View> : trailing}
     </>
   );
   const content = (
@@ -148,6 +151,7 @@ export function SettingsRow({
         {stacked && end}
       </View>
       {!stacked && end}
+      {mark}
       {chevron && <Chevron expanded={chevron === 'down'} />}
     </>
   );

@@ -39,7 +39,13 @@ export const createSettingsStyles = ({ native, tokens }: Theme) =>
     below: { width: '100%', marginTop: 6 },
     value: { flexShrink: 1, fontSize: 17, color: native.secondaryLabel },
     inlineValue: { maxWidth: '60%' },
-    stackedSwitch: { alignSelf: 'flex-start', marginTop: 6 },
+    stackedTrailing: {
+      marginTop: 6,
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      gap: 12,
+    },
 
     inputRow: { paddingVertical: 0 },
     /** Removes the browser's focus outline: the row has its own. */

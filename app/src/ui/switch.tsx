@@ -1,11 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 
-import { useStackedSettings } from '../appearance/textScale';
-import { useMobileTokens, useThemedStyles } from '../appearance/theme';
+import { useMobileTokens } from '../appearance/theme';
 import { withMaterialViews } from './nativeView';
 import { PlainSwitch } from './plainSwitch';
 import { SettingsRow } from './settingsRows';
-import { createSettingsStyles } from './settingsStyles';
 
 export const NativeSwitch = withMaterialViews(
   ['HostView', 'SwitchView'],
@@ -34,8 +32,6 @@ interface SettingsSwitchProps {
 /** A settings row with a switch. */
 export function SettingsSwitch(props: SettingsSwitchProps) {
   const { label, accessibilityLabel = label, detail, value, disabled, onChange } = props;
-  const settingsStyles = useThemedStyles(createSettingsStyles);
-  const stacked = useStackedSettings();
   return (
     <SettingsRow
       title={label}
@@ -47,11 +43,7 @@ export function SettingsSwitch(props: SettingsSwitchProps) {
       aria-valuetext={props.of}
       disabled={disabled}
       onPress={() => onChange(!value)}
-      trailing={
-        <View style={stacked && settingsStyles.stackedSwitch}>
-          <SwitchMark value={value} disabled={disabled} />
-        </View>
-      }
+      trailing={<SwitchMark value={value} disabled={disabled} />}
     />
   );
 }

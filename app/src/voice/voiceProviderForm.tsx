@@ -155,7 +155,7 @@ export const ChoiceRow = ({ isChosen, ...row }: ChoiceRowProps) => (
   <SettingsRow
     {...row}
     {...(row.role === 'radio' ? { 'aria-checked': isChosen } : { 'aria-selected': isChosen })}
-    trailing={isChosen && <Checkmark />}
+    mark={isChosen && <Checkmark />}
     dimmed={row.disabled ?? false}
   />
 );

@@ -37,7 +37,7 @@ export function SettingsSheet() {
           leading={<NativeSymbol android="desktop-outline" size={22} />}
           below={<NativeProgress value={0.4} />}
         />
-        <SettingsRow title="Chosen" trailing={<Checkmark />} onPress={nothing} />
+        <SettingsRow title="Chosen" mark={<Checkmark />} onPress={nothing} />
         <SettingsRow title="Advanced" chevron="down" aria-expanded onPress={nothing} />
         <SettingsRow title="Add something" tinted onPress={nothing} />
         <SettingsRow title="Dimmed" dimmed disabled onPress={nothing} />
