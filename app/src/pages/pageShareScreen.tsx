@@ -99,5 +99,5 @@ async function areTermsAccepted(t: ReturnType<typeof useI18n>['t']): Promise<boo
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  heading: { ...typeScale.title, paddingTop: 16, paddingHorizontal: 16 },
+  heading: { ...typeScale.title, paddingHorizontal: 16 },
 });

@@ -41,6 +41,7 @@ import { dismissMessageActionSheet, getMessageActionSheet } from '../ui/actionSh
 import { MessageActionSheetHost } from '../ui/actionSheetHost';
 import { NotFoundScreen } from '../ui/notFoundScreen';
 import { ScreenContent } from '../ui/screenContent';
+import { SheetHandle } from '../ui/sheetHandle';
 import { AboveReadAloudBar } from '../voice/readAloudBar';
 import { useCameraReturn } from './cameraReturn';
 import { ChatContentProviders } from './chatContent';
@@ -50,6 +51,7 @@ import { lacksRequiredParameter } from './linkParameters';
 import { PermissionPrompt } from './permissionPrompt';
 import { routeOptions } from './routeOptions';
 import { useScreenAnalytics } from './screenAnalytics';
+import { hasOwnSheetHandle } from './sheetHeaderOptions';
 import { useSignInFirst } from './signInFirst';
 import { belongsToSpace, SpaceOfScreen } from './spaceOfScreen';
 import { SplitFrame } from './splitFrame';
@@ -217,6 +219,7 @@ const screenLayout = ({ route, navigation, options, children }: ScreenProps) => 
   const screen = <AppErrorBoundary params={route.params}>{content}</AppErrorBoundary>;
   return (
     <AvatarScreenFocus navigation={navigation}>
+      {hasOwnSheetHandle && options.presentation === 'formSheet' && <SheetHandle />}
       {isOnTop ? <InboxBesideContext value={false}>{screen}</InboxBesideContext> : screen}
     </AvatarScreenFocus>
   );

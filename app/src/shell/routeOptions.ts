@@ -16,7 +16,6 @@ export function routeOptions(
   const modal = { presentation: 'modal', gestureEnabled: true } as const;
   const sheet = {
     presentation: 'formSheet',
-    sheetGrabberVisible: true,
     // Browsers round the sheets by default, Android doesn't.
     sheetCornerRadius: 24,
   } as const;

@@ -93,7 +93,7 @@ export function OneFieldSheet(props: OneFieldSheetProps) {
 }
 
 const styles = StyleSheet.create({
-  sheet: { alignItems: 'center', paddingTop: 28 },
+  sheet: { alignItems: 'center', paddingTop: 8 },
   column: { width: '100%', maxWidth: FORM_COLUMN_WIDTH, paddingHorizontal: 16, gap: 16 },
   title: { textAlign: 'center' },
 });
