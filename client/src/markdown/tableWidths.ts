@@ -4,7 +4,7 @@ import { cellPlainText, type MarkdownNode } from './markdownTree';
 // Column widths are estimated from the text: measuring it would render every table twice.
 
 export const MIN_COLUMN_WIDTH = 64;
-const MAX_TEXT_WIDTH = 204;
+const MAX_COLUMN_WIDTH = 220;
 const CELL_ROOM = 16;
 const HEADER_FACTOR = 1.08;
 const SAFETY_FACTOR = 1.15;
@@ -52,8 +52,8 @@ function columnWidths(
   const widths: number[] = [];
   for (const { children: cells } of tableRows(table))
     cells.forEach((cell, column) => {
-      const textWidth = Math.min(MAX_TEXT_WIDTH, cellWidth(cell)) * textScale;
-      const wanted = Math.ceil(textWidth + CELL_ROOM);
+      const fitted = Math.ceil(cellWidth(cell) * textScale + CELL_ROOM);
+      const wanted = Math.min(MAX_COLUMN_WIDTH, fitted);
       widths[column] = Math.max(widths[column] ?? MIN_COLUMN_WIDTH, wanted);
     });
   return widths;
