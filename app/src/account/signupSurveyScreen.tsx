@@ -8,6 +8,7 @@ import {
   type SignupSurveyUse,
   signupSurveyAsksTeamSize,
 } from '@wemblix/schema/account';
+import { router } from 'expo-router';
 import { useRef, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
@@ -15,6 +16,7 @@ import { rpc } from '../server/procedureCall';
 import { SettingsPage } from '../settings/settingsPage';
 import { closeSettingsSheet } from '../settings/settingsSheet';
 import { NativeActionButton } from '../ui/actionButton';
+import { useBackPress } from '../ui/backPress';
 import { FormField } from '../ui/formField';
 import { ChoiceRow } from '../ui/menuRows';
 import { SettingsGroup } from '../ui/settingsRows';
@@ -33,6 +35,13 @@ export function SignupSurvey() {
     rpc('onboarding/signupSurvey', signupSurveyAnswers(answers)).catch(() => {});
     closeSettingsSheet();
   };
+
+  useBackPress(() => {
+    // After a sign-up, no other screen is open: the app would close.
+    if (router.canGoBack()) return false;
+    closeSettingsSheet();
+    return true;
+  });
 
   const uses: { key: SignupSurveyUse; label: string }[] = [
     { key: 'personal', label: t('Personal') },

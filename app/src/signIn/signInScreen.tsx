@@ -16,6 +16,7 @@ import { LogoAvatar } from '../avatars/logoAvatar';
 import { currentApiBase, subscribeApiBase, usesCustomApiBase } from '../session/serverAddress';
 import { loadSessionToken } from '../session/sessionToken';
 import { NativeActionButton } from '../ui/actionButton';
+import { useBackPress } from '../ui/backPress';
 import { GoHome } from '../ui/leaveScreen';
 import { FormError, LoadFailure } from '../ui/settingsRows';
 import { Touchable } from '../ui/touchable';
@@ -53,6 +54,14 @@ function WaysIn() {
   const { mode } = useLocalSearchParams<{ mode?: string }>();
   const form = useSignInForm(initialAuthMode(mode));
   const styles = useThemedStyles(createStyles);
+  useBackPress(() => {
+    const { isLinkSent, isCodeSent, busy } = form;
+    if (isCodeSent && busy) return true;
+    if (isCodeSent) form.switchTo(form.mode);
+    else if (isLinkSent || form.mode === 'forgot') form.switchTo('in');
+    else return false;
+    return true;
+  });
   return (
     <Page>
       <Mascot />
