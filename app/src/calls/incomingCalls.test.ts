@@ -42,8 +42,13 @@ jest.mock('../platform/appForeground', () => ({
   },
 }));
 const mockNotifications: { tap?: (response: NotificationResponse) => void } = {};
+/** The calls whose notification was removed. */
+const mockRemoved: string[] = [];
 jest.mock('../platform/pushNotifications', () => ({
   setNotificationButtons: async () => {},
+  async removeNotifications(fits: (data: object) => boolean) {
+    mockRemoved.push(...['a', 'b'].filter((callId) => fits({ callId })));
+  },
   lastNotificationResponse: () => null,
   subscribeNotificationArrivals: () => () => {},
   subscribeNotificationResponses(listener: never) {
@@ -92,6 +97,7 @@ beforeEach(async () => {
   startIncomingCalls();
   await pass();
   mockRequests.length = 0;
+  mockRemoved.length = 0;
   mockDevice.length = 0;
 });
 afterEach(() => stopIncomingCalls());
@@ -255,4 +261,5 @@ test('a notification button works once, and again after a failure', async () => 
   await tap();
   await tap();
   expect(startCall).toHaveBeenCalledTimes(1);
+  expect(mockRemoved).toEqual(['a']);
 });

@@ -12,6 +12,7 @@ import { isAppInForeground, isForegroundState, subscribeAppState } from '../plat
 import {
   lastNotificationResponse,
   type NotificationResponse,
+  removeNotifications,
   setNotificationButtons,
   subscribeNotificationArrivals,
   subscribeNotificationResponses,
@@ -229,6 +230,7 @@ function createService() {
       if (action === 'answer') await answer(entry);
       else await decline(entry);
       handled.add(callId);
+      removeNotifications((data) => Object(data).callId === callId).catch(() => {});
     } finally {
       releaseAudio?.();
       if (!signal.aborted) setResponding(false);
