@@ -119,26 +119,42 @@ test('a voice sample resolves to false if the server has no voice', async () => 
   expect(getVoicePlaybackState().status).toBe('idle');
 });
 
-test('the device speaks if the user has chosen it, but skips emoji', async () => {
-  await saveDeviceVoiceEnabled(true);
-  const said: string[] = [];
-  let finish = () => {};
-  jest.mocked(loadDeviceSpeech).mockResolvedValue({
+describe('if the user has chosen the device’s voice', () => {
+  const device = {
     voices: async () => [],
-    speak: (text) =>
-      new Promise((resolve) => {
-        said.push(text);
-        finish = resolve;
-      }),
-    stop: async () => finish(),
+    speak: jest.fn<Promise<void>, [string]>(),
+    stop: jest.fn(async () => {}),
+  };
+  beforeEach(async () => {
+    jest.mocked(loadDeviceSpeech).mockResolvedValue(device);
+    await saveDeviceVoiceEnabled(true);
   });
-  expect(await speakText('👍')).toBe(false);
-  const speech = speakText('The room is booked. The chairs are ordered.');
-  await waitFor(() => expect(said).toHaveLength(1));
-  expect(getVoicePlaybackState()).toMatchObject({ status: 'playing', canPause: false });
-  finish();
-  await waitFor(() => expect(said).toHaveLength(2));
-  stopVoicePlayback();
-  expect(await speech).toBe(false);
-  expect(requestedTexts()).toEqual([]);
+
+  test('the device speaks, but skips emoji', async () => {
+    const said: string[] = [];
+    let finish = () => {};
+    device.speak.mockImplementation(
+      (text) =>
+        new Promise((resolve) => {
+          said.push(text);
+          finish = resolve;
+        }),
+    );
+    device.stop.mockImplementation(async () => finish());
+    expect(await speakText('👍')).toBe(false);
+    const speech = speakText('The room is booked. The chairs are ordered.');
+    await waitFor(() => expect(said).toHaveLength(1));
+    expect(getVoicePlaybackState()).toMatchObject({ status: 'playing', canPause: false });
+    finish();
+    await waitFor(() => expect(said).toHaveLength(2));
+    stopVoicePlayback();
+    expect(await speech).toBe(false);
+    expect(requestedTexts()).toEqual([]);
+  });
+
+  test('no voice is available without a speech engine', async () => {
+    device.speak.mockRejectedValue(new Error());
+    expect(await speakQueue([{ text: 'The room is booked.' }])).toBe(false);
+    expect(getVoicePlaybackState().status).toBe('idle');
+  });
 });

@@ -197,6 +197,8 @@ async function speakOnDevice(
     }
   } catch (failure) {
     stop();
+    // Without a speech engine, the user needs a voice of the server.
+    if ((await device.voices()).length === 0) return false;
     throw failure;
   } finally {
     signal.removeEventListener('abort', stop);
