@@ -6,9 +6,11 @@ import { createDictation } from './dictation';
 
 let mockTurn: ListenOptions;
 let mockIsAllowed: boolean;
+let mockIsInstalled: boolean;
 jest.mock('../voice/speechRecognizer', () => ({
   speechRecognizer: {
-    available: async () => mockIsAllowed,
+    isInstalled: async () => mockIsInstalled,
+    available: async () => mockIsInstalled && mockIsAllowed,
     listen: jest.fn(async (options) => {
       mockTurn = options;
     }),
@@ -33,6 +35,7 @@ async function listening(draft: string) {
 
 beforeEach(() => {
   mockIsAllowed = true;
+  mockIsInstalled = true;
   jest.clearAllMocks();
 });
 
@@ -78,4 +81,8 @@ test('keeps the recognized text after an error, which is shown until the next at
     'half',
     'Allow speech recognition and the microphone to dictate.',
   ]);
+  mockIsInstalled = false;
+  dictation.toggleDictation();
+  await flushPromises();
+  expect(dictation.getSnapshot().notice).toBe("Dictation isn't available on this phone.");
 });

@@ -49,14 +49,15 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
     attempts += 1;
     const attempt = attempts;
     const isNewest = () => attempt === attempts;
+    const fail = () => {
+      if (isNewest()) finish(t("Dictation isn't available on this phone."));
+    };
     const isAvailable = await speechRecognizer.available();
+    if (!isAvailable && !(await speechRecognizer.isInstalled())) return fail();
     if (!isNewest()) return;
     if (!isAvailable) return finish(t('Allow speech recognition and the microphone to dictate.'));
     base = composer.getSnapshot().text;
     state.set({ listening: true });
-    const fail = () => {
-      if (isNewest()) finish(t("Dictation isn't available on this phone."));
-    };
     try {
       await speechRecognizer.listen({
         mode: 'manual',

@@ -62,6 +62,15 @@ function stop(): void {
 
 /** Speech recognition by the device, one turn at a time. */
 export const speechRecognizer = {
+  /** Resolves to false if the device has no speech recognition, whatever the user allows. */
+  async isInstalled(): Promise<boolean> {
+    try {
+      return (await load()).isRecognitionAvailable();
+    } catch {
+      return false;
+    }
+  },
+
   /**
    * Resolves to true if the device can recognize speech. Requests permission from the user if
    * necessary, by default with the recognizer's own request.
