@@ -1,0 +1,3 @@
+import { catchBrowserBack } from './browserLeave';
+
+export const subscribeBackButton = (onBack: () => boolean) => catchBrowserBack(() => onBack());
