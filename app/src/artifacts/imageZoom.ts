@@ -36,10 +36,11 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
   const scale = useSharedValue(1);
   const x = useSharedValue(0);
   const y = useSharedValue(0);
-  /** Scale and position after the last gesture. */
+  /** Scale after the last gesture. */
   const savedScale = useSharedValue(1);
-  const savedX = useSharedValue(0);
-  const savedY = useSharedValue(0);
+  /** How far the current drag has already moved the picture. */
+  const draggedX = useSharedValue(0);
+  const draggedY = useSharedValue(0);
   const startX = useSharedValue(0);
   const startY = useSharedValue(0);
   /** True if the current drag may close the viewer. */
@@ -60,19 +61,12 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
     x.set(withTiming(0));
     y.set(withTiming(0));
     savedScale.set(1);
-    savedX.set(0);
-    savedY.set(0);
     restoreBackdrop();
   };
   const clampPan = (nextX: number, nextY: number) => {
     'worklet';
     x.set(clampedPan(nextX, displayed.width * scale.get(), box.width));
     y.set(clampedPan(nextY, displayed.height * scale.get(), box.height));
-  };
-  const savePosition = () => {
-    'worklet';
-    savedX.set(x.get());
-    savedY.set(y.get());
   };
   const close = () => {
     'worklet';
@@ -100,11 +94,12 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
     .onEnd(() => {
       if (scale.get() <= SNAP_BACK_SCALE) return resetToRest();
       savedScale.set(scale.get());
-      savePosition();
     });
 
   const pan = Gesture.Pan()
     .maxPointers(2)
+    // Otherwise, Android follows one of the fingers, and pinching moves the picture.
+    .averageTouches(true)
     .manualActivation(true)
     .onTouchesDown(({ allTouches, numberOfTouches }, manager) => {
       const finger = allTouches[0];
@@ -130,15 +125,21 @@ export function useImageZoom({ displayed, box, dismissY, onClose }: ImageZoom) {
         else if (along > PAN_START && along > across) manager.activate();
       }
     })
+    // A pinch before this drag counts as translation.
+    .onStart(({ translationX, translationY }) => {
+      draggedX.set(translationX);
+      draggedY.set(translationY);
+    })
     .onUpdate(({ translationX, translationY }) => {
       if (dismissible.get() && isAtRest()) dismissY.set(translationY);
       else if (savedScale.get() > 1)
-        clampPan(savedX.get() + translationX, savedY.get() + translationY);
+        clampPan(x.get() + translationX - draggedX.get(), y.get() + translationY - draggedY.get());
+      draggedX.set(translationX);
+      draggedY.set(translationY);
     })
     .onEnd(({ translationY, velocityY }, hasSucceeded) => {
       const isDismissed = shouldDismissImage(translationY, velocityY);
       if (hasSucceeded && dismissible.get() && isAtRest() && isDismissed) close();
-      savePosition();
     })
     .onFinalize(() => {
       dismissible.set(false);
