@@ -112,6 +112,14 @@ export function DocumentWebView(props: DocumentWebViewProps) {
   );
 }
 
+/**
+ * React Native unmounts no views while the app is in the background, so a page of the server would go
+ * on to stream there. Its screen loads it again when the user returns.
+ */
+const STOP_IN_BACKGROUND = `document.addEventListener('visibilitychange', function(){
+  if (document.hidden) location.replace('about:blank');
+});`;
+
 /** Whether scripts can be injected into a page of the server, and all its messages received. */
 export const REACHES_INTO_PAGES = true;
 
@@ -146,7 +154,7 @@ export function PageWebView(props: PageWebViewProps) {
         source={{ uri: address }}
         style={[styles.fill, { backgroundColor }]}
         injectedJavaScriptBeforeContentLoaded={props.scriptBefore}
-        injectedJavaScript={props.scriptAfter}
+        injectedJavaScript={STOP_IN_BACKGROUND + (props.scriptAfter ?? '')}
         onMessage={onMessage && (({ nativeEvent }) => onMessage(nativeEvent.data, nativeEvent.url))}
         // Android also calls this for history changes within the page.
         onLoadStart={({ nativeEvent }) => {
