@@ -54,9 +54,6 @@ const open = (params: { artifactId: string; exact?: string }) =>
 
 test('shows the latest version, or the exact one from a message', async () => {
   const artifactId = versions[0]!.id;
-  await open({ artifactId });
-  await screen.findByText('second');
-  await act(() => router.back());
   await open({ artifactId, exact: '1' });
   await screen.findByText('first words');
 
@@ -66,6 +63,12 @@ test('shows the latest version, or the exact one from a message', async () => {
   await fireEvent.press(await screen.findByRole('radio', { name: /^v2/ }));
   await waitFor(() => expect(screen.queryByText('first words')).toBeNull());
   release();
+  await screen.findByText('second');
+
+  // A recent file isn't downloaded again.
+  await act(() => router.back());
+  server.failNext('artifacts/getById', { status: 500 });
+  await open({ artifactId });
   await screen.findByText('second');
 });
 

@@ -9,8 +9,10 @@ import type { Artifact, ArtifactWithContent } from '@wemblix/schema/artifacts';
 import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
+import { fileExists } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 import { useServerRead } from '../server/serverRead';
+import { registerUserCache } from '../session/sessionHooks';
 import { writeArtifactCacheFile } from './artifactCache';
 import { getArtifactById, listArtifactVersions } from './artifactRequests';
 
@@ -20,9 +22,13 @@ export interface LoadedArtifact {
   preview: ArtifactPreview | { kind: 'video-timeline'; summary: VideoTimelineSummary };
 }
 
-/**
- * Open files are neither refetched nor cached, since their copy on disk may not outlive the screen.
- */
+const MAX_RECENT = 10;
+
+/** The last opened files, by ID. Their content never changes. */
+const recent = new Map<string, LoadedArtifact>();
+registerUserCache(() => recent.clear());
+
+/** Open files are neither refetched nor cached, since the system may delete their copy on disk. */
 const ONCE = { isKept: false, isStillNew: () => true };
 
 /** Loads the selected version of a file, and the list of all versions. */
@@ -36,13 +42,16 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   );
   // If the list can't be loaded, the file can still be shown.
   const versions = listed.data ?? (listed.error ? [] : undefined);
-  const isListed = versions?.some(({ id }) => id === artifactId);
-  const openedId = isExact && isListed ? artifactId : (versions?.[0]?.id ?? artifactId);
+  const isListed = (version = '') => versions?.some(({ id }) => id === version);
+  const openedId = isExact && isListed(artifactId) ? artifactId : (versions?.[0]?.id ?? artifactId);
   const selectedId = chosenId ?? (versions && openedId);
 
   const { data, error } = useServerRead(
     ['artifact', selectedId],
-    ({ signal }) => loadArtifact(selectedId ?? '', signal),
+    // A file that isn't listed may have been deleted.
+    async ({ signal }) =>
+      (isListed(selectedId) && recentArtifact(selectedId)) ||
+      loadArtifact(selectedId ?? '', signal),
     { ...ONCE, enabled: selectedId !== undefined, failure: t('Could not load this artifact.') },
   );
   return {
@@ -54,14 +63,23 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   };
 }
 
+function recentArtifact(id = ''): LoadedArtifact | undefined {
+  const known = recent.get(id);
+  return known && fileExists(known.file) ? known : undefined;
+}
+
 async function loadArtifact(id: string, signal: AbortSignal): Promise<LoadedArtifact> {
   const content = await getArtifactById(id, { signal });
   const { contentBase64, ...artifact } = content;
-  return {
+  const loaded = {
     artifact,
     file: writeArtifactCacheFile(id, artifact.mimeType, contentBase64),
     preview: timelinePreview(content) ?? computePreview(content),
   };
+  recent.set(id, loaded);
+  const [oldest = ''] = recent.keys();
+  if (recent.size > MAX_RECENT) recent.delete(oldest);
+  return loaded;
 }
 
 /** Returns the summary of a video timeline; undefined for other and invalid files. */
