@@ -5,8 +5,9 @@ import {
   type MarkdownNode,
   withoutLastBreak,
 } from '@wemblix/client/markdown';
+import { isSameValue } from '@wemblix/client/state';
 import { Highlight, type PrismTheme, type RenderProps } from 'prism-react-renderer';
-import { type ReactNode, useContext } from 'react';
+import { type CSSProperties, type ReactNode, useContext } from 'react';
 import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -109,19 +110,34 @@ function CodeFence({ code, language, colorScheme, end }: CodeFenceProps) {
   );
 }
 
-type CodeToken = RenderProps['tokens'][number][number];
 type HighlightedCodeProps = Pick<CodeFenceProps, 'code' | 'language'> & { theme: PrismTheme };
 
-/** Nested texts rather than a view per token, which would be slow. */
+/** Neighboring tokens with the same style. */
+interface CodeRun {
+  text: string;
+  style?: TextStyle;
+}
+
+/** Nested texts rather than views, which would be slow. */
 function HighlightedCode({ code, language, theme }: HighlightedCodeProps) {
   const renderCode = ({ tokens: lines, getTokenProps }: RenderProps): ReactNode => {
-    const renderToken = (token: CodeToken): ReactNode => {
-      const { color, fontStyle, fontWeight } = getTokenProps({ token }).style ?? {};
-      const isPlain = !token.content.trim() || !(color || fontStyle || fontWeight);
-      if (isPlain) return token.empty ? '' : token.content;
-      return <Text style={{ color, fontStyle, fontWeight } as TextStyle}>{token.content}</Text>;
+    const runs: CodeRun[] = [{ text: '' }];
+    const add = (text: string, { color, fontStyle, fontWeight }: CSSProperties = {}) => {
+      const isPlain = (!color || color === theme.plain.color) && !fontStyle && !fontWeight;
+      const style = isPlain ? undefined : ({ color, fontStyle, fontWeight } as TextStyle);
+      const last = runs.at(-1)!;
+      // Spaces look the same in all colors.
+      if (!text.trim() || isSameValue(style, last.style)) last.text += text;
+      else runs.push({ text, style });
     };
-    return inOrder(lines.flatMap((line, index) => [index ? '\n' : '', ...line.map(renderToken)]));
+    for (const [index, line] of lines.entries()) {
+      if (index > 0) add('\n');
+      for (const token of line)
+        if (!token.empty) add(token.content, getTokenProps({ token }).style);
+    }
+    const renderRun = ({ text, style }: CodeRun) =>
+      style ? <Text style={style}>{text}</Text> : text;
+    return inOrder(runs.map(renderRun));
   };
   return (
     <Highlight code={code} language={codeLanguage(language)} theme={theme}>
