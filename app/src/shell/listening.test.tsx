@@ -10,12 +10,15 @@ import { signedInServer } from '../server/testing/realServer';
 import { saveApiBase } from '../session/changeServer';
 import { SignIn } from '../signIn/signInScreen';
 import { openScreen, openThread, pause, press } from '../thread/testing/threadOnScreen';
+import { FormField } from '../ui/formField';
 import { announced, readAloud } from '../ui/testing/talkBack';
+import { FieldRow } from '../vault/fieldRow';
 
 // Without this mock, jest-expo searches the whole project for each missing native module.
 jest.mock('../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
 jest.mock('../avatars/botAvatar', () => ({ BotAvatar: () => null }));
 jest.mock('../avatars/logoAvatar', () => ({ LogoAvatar: () => null }));
+jest.mock('../platform/nearWindow', () => ({ useNearWindow: () => [null, true] }));
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 
 // Methods of the native views that the test renderer lacks.
@@ -151,6 +154,21 @@ test('the reason of a failed run', async () => {
   );
   expect(announced()).toEqual(['No credit is left\nAsk the owner of the space']);
   expect(readAloud()).toEqual(['No credit is left', 'Ask the owner of the space']);
+});
+
+test('the names of fields with a text or a placeholder', async () => {
+  await render(
+    <>
+      <FieldRow label="Country" value="Norway" />
+      <FormField title="API key" placeholder="Optional" />
+    </>,
+  );
+  expect(readAloud()).toEqual([
+    'Country',
+    'Norway, Country',
+    'API key, heading',
+    'Optional, API key',
+  ]);
 });
 
 test("a bot's settings", async () => {

@@ -1,3 +1,4 @@
+import { useId } from 'react';
 import type { TextInputProps } from 'react-native';
 
 import { SettingsGroup, SettingsInputRow, type SettingsInputRowProps } from './settingsRows';
@@ -7,12 +8,19 @@ interface FormFieldProps extends SettingsInputRowProps {
   title?: string;
 }
 
-/** A field in a card of its own. The title is its default accessibility label. */
-export const FormField = ({ title, accessibilityLabel = title, ...input }: FormFieldProps) => (
-  <SettingsGroup label={title}>
-    <SettingsInputRow accessibilityLabel={accessibilityLabel} {...input} />
-  </SettingsGroup>
-);
+/** A field in a card of its own. The title is its name, unless it has an accessibility label. */
+export function FormField({ title, ...input }: FormFieldProps) {
+  const titleId = useId();
+  return (
+    <SettingsGroup label={title} labelId={titleId}>
+      <SettingsInputRow
+        // Unlike a label, Android reads it even if the field has a text or a placeholder.
+        aria-labelledby={input.accessibilityLabel ? undefined : title && titleId}
+        {...input}
+      />
+    </SettingsGroup>
+  );
+}
 
 /** Disables autocorrection for names and addresses. */
 export const exactInput = {

@@ -14,11 +14,11 @@ import { NativeSymbol } from './symbol';
 import { Touchable, type TouchableProps } from './touchable';
 
 /** Heading of a card. */
-export function SettingsLabel({ children }: { children: ReactNode }) {
+export function SettingsLabel({ id, children }: { id?: string; children: ReactNode }) {
   const styles = useThemedStyles(createSettingsStyles);
   const stacked = useStackedSettings();
   return (
-    <Text role="heading" style={[styles.groupLabel, stacked && styles.stackedLabel]}>
+    <Text nativeID={id} role="heading" style={[styles.groupLabel, stacked && styles.stackedLabel]}>
       {children}
     </Text>
   );
@@ -33,6 +33,8 @@ export function SettingsFooter({ children }: { children: ReactNode }) {
 
 interface SettingsGroupProps {
   label?: string;
+  /** For the `aria-labelledby` of a field. */
+  labelId?: string;
   accessibilityLabel?: string;
   footer?: ReactNode;
   /** Shown below the card. */
@@ -42,7 +44,7 @@ interface SettingsGroupProps {
 
 /** A card of rows. Renders nothing without rows. */
 export function SettingsGroup(props: SettingsGroupProps) {
-  const { label, accessibilityLabel, footer, error, children } = props;
+  const { label, labelId, accessibilityLabel, footer, error, children } = props;
   const styles = useThemedStyles(createSettingsStyles);
   const stacked = useStackedSettings();
   const rows = Children.toArray(children).filter((child) => isValidElement(child));
@@ -56,7 +58,7 @@ export function SettingsGroup(props: SettingsGroupProps) {
       importantForAccessibility={label ? 'no' : 'auto'}
       style={styles.group}
     >
-      {label && <SettingsLabel>{label}</SettingsLabel>}
+      {label && <SettingsLabel id={labelId}>{label}</SettingsLabel>}
       <View style={styles.card}>
         {renderedRows.map((row, index) => (
           <RenderBoundary key={row.key} record={row} operation="row.render">

@@ -1,5 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
-import type { ReactNode, Ref } from 'react';
+import { type ReactNode, type Ref, useId } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
@@ -16,12 +16,17 @@ interface FieldRowProps extends Omit<TextInputProps, 'style'> {
 export function FieldRow({ label, trailing, ...input }: FieldRowProps) {
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
+  const labelId = useId();
   return (
-    <View style={[styles.row, styles.field]}>
-      <Text style={styles.label}>{label}</Text>
+    // `collapsable`: TalkBack would read both labels of a pair, then both fields.
+    <View collapsable={false} style={[styles.row, styles.field]}>
+      <Text nativeID={labelId} style={styles.label}>
+        {label}
+      </Text>
       <View style={styles.line}>
         <TextInput
-          accessibilityLabel={label}
+          // Android ignores `accessibilityLabel` once the field has a text.
+          aria-labelledby={labelId}
           autoCorrect={false}
           placeholderTextColor={native.tertiaryLabel}
           {...input}

@@ -67,12 +67,19 @@ function isDescribed(node: Node): boolean {
 const wordsIn = (node: Node | string): string =>
   typeof node === 'string' ? node : (node.children ?? []).map(wordsIn).join('');
 
+function labelledBy({ props }: Node): string {
+  const id = props['aria-labelledby'];
+  const [label] = id ? screen.container.queryAll((view) => view.props.nativeID === id) : [];
+  return label ? wordsIn(label as Node) : '';
+}
+
 function description(node: Node): string {
   const { props } = node;
   const value = (props['aria-valuetext'] ??
     (props.accessibilityValue as { text?: string } | undefined)?.text) as string | undefined;
-  if (node.type === 'TextInput')
-    return [props.value, labelOf(node) ?? props.placeholder].filter(Boolean).join(', ');
+  // Android ignores the label of a field with a text or a placeholder.
+  if (node.type === 'TextInput' && (props.value || props.placeholder))
+    return [props.value, props.placeholder, labelledBy(node)].filter(Boolean).join(', ');
   const described = [labelOf(node), value].filter(Boolean).join(', ');
   if (described) return described;
   if (node.type === 'Text') return wordsIn(node).trim();
