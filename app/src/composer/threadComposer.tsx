@@ -29,22 +29,22 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import { Pressable, StyleSheet, Text, type TextInput, View } from 'react-native';
+import { StyleSheet, Text, type TextInput, View } from 'react-native';
 
-import { useTheme, useThemedStyles } from '../appearance/theme';
+import { useLowWindow } from '../appearance/lowWindow';
+import { useTheme } from '../appearance/theme';
 import { isForegroundState, subscribeAppState } from '../platform/appForeground';
 import { hasTouchKeyboard } from '../platform/touchKeyboard';
 import { useWasEmpty } from '../ui/emptyField';
-import { createThreadHeaderStyles } from '../ui/glass';
 import { useLatestActions } from '../ui/latestActions';
 import type { MenuAction } from '../ui/menu';
 import { openKeyboard, openKeyboardSoon } from '../ui/openKeyboard';
 import { useSecondTapGuard } from '../ui/secondTap';
 import { noteTyping } from '../ui/typing';
 import { useCallAudioBusy } from '../voice/callAudioHold';
-import { BesideButtons, useLineHeight } from './besideButtons';
 import { AttachButton, DictateButton, SendOrCall, SkillChip, StopButton } from './composerButtons';
 import { type ComposerDraftScope, readComposerDraft, writeComposerDraft } from './composerDrafts';
+import { ComposerFrame, useLineHeight } from './composerFrame';
 import { createDictation } from './dictation';
 import { DictationStatus } from './dictationStatus';
 import { useKeptDraft } from './keptDraft';
@@ -170,14 +170,12 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const { text, skill, mentionQuery } = state;
   const slashQuery = slashQueryOf(state);
   const field = useRef<TextInput>(null);
-  const { composerFill } = useThemedStyles(createThreadHeaderStyles);
 
   // After sending, "Call" or "Stop" replaces the pressed button, where a double tap would hit it.
   const { noteTap, noteMove, unlessSecondTap } = useSecondTapGuard();
   // The buttons also move when a bot starts or stops working, possibly right before a tap.
   const noteChange = useEffectEvent((hasWorked: boolean) => (hasWorked ? noteTap() : noteMove()));
   useEffect(() => () => noteChange(props.working), [props.working]);
-  const [needsWidth, setNeedsWidth] = useState(false);
 
   useKeptDraft(composer, draftScope);
   useImperativeHandle(
@@ -255,57 +253,55 @@ const Composer = memo(function Composer(props: ComposerProps) {
       <DictationStatus listening={listening} notice={notice} />
       <View style={styles.row}>
         <AttachButton actions={props.attachActions} attachFrom={actions.attachFrom} />
-        <View style={[composerFill, styles.frame]}>
-          <BesideButtons text={text} buttons={isCallBusy ? 1 : 2} onWrap={setNeedsWidth} />
-          <Pressable
-            accessible={false}
-            tabIndex={-1}
-            onPress={() => openKeyboard(field.current)}
-            style={[styles.content, needsWidth && styles.ownLine]}
-          >
-            {skill && <SkillChip skill={skill} onRemove={dropSkill} />}
-            <Field
-              field={field}
-              state={state}
-              prompt={props.composerPrompt}
-              onText={(typed) => {
-                noteTyping();
-                composer.update((current) => withTypedText(current, typed, targets));
-              }}
-              onSelection={(selection) =>
-                composer.update((current) => withSelection(current, selection, targets))
-              }
-              onBackspace={() => wasEmpty() && dropSkill()}
-            />
-          </Pressable>
-          <View style={[styles.buttons, needsWidth && styles.belowText]}>
-            {!isCallBusy && (
-              <DictateButton
-                listening={listening}
-                onPress={() =>
-                  listening
-                    ? dictation.toggleDictation()
-                    : unlessSecondTap(dictation.toggleDictation)
+        <ComposerFrame
+          text={text}
+          buttonCount={isCallBusy ? 1 : 2}
+          onPress={() => openKeyboard(field.current)}
+          buttons={
+            <>
+              {!isCallBusy && (
+                <DictateButton
+                  listening={listening}
+                  onPress={() =>
+                    listening
+                      ? dictation.toggleDictation()
+                      : unlessSecondTap(dictation.toggleDictation)
+                  }
+                />
+              )}
+              <SendOrCall
+                offersCall={
+                  props.canCall && !isSendable && !readingFiles && Boolean(props.botId) && !onCall
                 }
+                isCalling={props.isCalling ?? false}
+                disabled={props.sending || readingFiles || !isSendable}
+                onSend={() => {
+                  noteTap();
+                  dictation.cancel();
+                  actions.send();
+                  // The button becomes "Call", which the next Enter would press if it kept the focus.
+                  if (!hasTouchKeyboard()) field.current?.focus();
+                }}
+                onCall={() => unlessSecondTap(actions.startVoiceCall)}
               />
-            )}
-            <SendOrCall
-              offersCall={
-                props.canCall && !isSendable && !readingFiles && Boolean(props.botId) && !onCall
-              }
-              isCalling={props.isCalling ?? false}
-              disabled={props.sending || readingFiles || !isSendable}
-              onSend={() => {
-                noteTap();
-                dictation.cancel();
-                actions.send();
-                // The button becomes "Call", which the next Enter would press if it kept the focus.
-                if (!hasTouchKeyboard()) field.current?.focus();
-              }}
-              onCall={() => unlessSecondTap(actions.startVoiceCall)}
-            />
-          </View>
-        </View>
+            </>
+          }
+        >
+          {skill && <SkillChip skill={skill} onRemove={dropSkill} />}
+          <Field
+            field={field}
+            state={state}
+            prompt={props.composerPrompt}
+            onText={(typed) => {
+              noteTyping();
+              composer.update((current) => withTypedText(current, typed, targets));
+            }}
+            onSelection={(selection) =>
+              composer.update((current) => withSelection(current, selection, targets))
+            }
+            onBackspace={() => wasEmpty() && dropSkill()}
+          />
+        </ComposerFrame>
         {props.working && (
           <StopButton isStopping={props.sending} onPress={() => unlessSecondTap(actions.stop)} />
         )}
@@ -325,9 +321,10 @@ const MAX_LINES = 5;
 function Field({ prompt, ...props }: FieldProps) {
   const { tokens } = useTheme();
   const lineHeight = useLineHeight();
+  const isLow = useLowWindow();
   const { text, skill } = props.state;
   return (
-    <View style={[styles.field, skill && styles.ownLine]}>
+    <View style={[styles.field, skill && !isLow && styles.belowSkill]}>
       <MentionField
         {...props}
         accessibilityLabel={prompt}
@@ -351,35 +348,7 @@ function Field({ prompt, ...props }: FieldProps) {
 const styles = StyleSheet.create({
   composer: { flexShrink: 1 },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 10, marginTop: 8 },
-  /** Wraps the buttons below the text if it would get too narrow. */
-  frame: {
-    flex: 1,
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    justifyContent: 'flex-end',
-    alignItems: 'flex-end',
-    columnGap: 8,
-    minHeight: 44,
-    paddingStart: 16,
-    paddingEnd: 8,
-    borderRadius: 22,
-  },
-  content: {
-    flexGrow: 1,
-    flexShrink: 1,
-    flexBasis: 96,
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    gap: 6,
-    minWidth: 96,
-    // The border adds to the height.
-    paddingVertical: 11 - StyleSheet.hairlineWidth,
-  },
-  buttons: { flexDirection: 'row', gap: 8 },
-  belowText: { marginTop: -7 },
   field: { flexGrow: 1, flexShrink: 1, flexBasis: 96, minWidth: 96 },
-  /** Used below a skill, or above the buttons. */
-  ownLine: { flexBasis: '100%' },
+  belowSkill: { flexBasis: '100%', flexShrink: 0 },
   prompt: { ...StyleSheet.absoluteFill, ...typeScale.body, pointerEvents: 'none' },
 });
