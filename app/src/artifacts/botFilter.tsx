@@ -1,7 +1,14 @@
 import { typeScale } from '@wemblix/client/appearance';
 import type { InboxBot } from '@wemblix/client/inbox';
-import { type ReactNode, useRef } from 'react';
-import { type LayoutChangeEvent, ScrollView, StyleSheet, Text } from 'react-native';
+import { type ReactNode, useRef, useState } from 'react';
+import {
+  type LayoutChangeEvent,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  ScrollView,
+  StyleSheet,
+  Text,
+} from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
@@ -16,15 +23,25 @@ interface BotFilterProps {
   onSelect: (botId: string | undefined) => void;
 }
 
+/** More than a screen of chips. */
+const STEP = 30;
+
 /** Row of chips. Scrolls to the one that is selected initially. */
 export function BotFilter({ bots, selectedId, onSelect }: BotFilterProps) {
   const { t } = useI18n();
-  const renderedBots = useRowsInSteps(bots);
+  const [initialId] = useState(selectedId);
+  const [limit, setLimit] = useState(STEP);
+  const initialCount = bots.findIndex(({ id }) => id === initialId) + 1;
+  const renderedBots = useRowsInSteps(bots.slice(0, Math.max(limit, initialCount)));
   const { row, reveal } = useFirstReveal();
-  const initialId = useRef(selectedId);
   const revealIfInitial = (botId: string) => (event: LayoutChangeEvent) => {
     const { x, width } = event.nativeEvent.layout;
-    if (botId === initialId.current && botId === selectedId) reveal({ chipEnd: x + width });
+    if (botId === initialId && botId === selectedId) reveal({ chipEnd: x + width });
+  };
+  const renderMoreNearEnd = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
+    const hiddenWidth = contentSize.width - contentOffset.x - layoutMeasurement.width;
+    if (hiddenWidth < layoutMeasurement.width) setLimit(renderedBots.length + STEP);
   };
   return (
     <ScrollView
@@ -32,6 +49,7 @@ export function BotFilter({ bots, selectedId, onSelect }: BotFilterProps) {
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
+      onScroll={renderMoreNearEnd}
       onLayout={({ nativeEvent }) => reveal({ visible: nativeEvent.layout.width })}
       onContentSizeChange={(content) => reveal({ content })}
       contentContainerStyle={layout.row}
