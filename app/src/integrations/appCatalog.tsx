@@ -12,7 +12,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { RowButton } from '../ui/rowButton';
-import { ConnectorGrid, ConnectorRow, ICON_SIZE, RowState } from './connectorGrid';
+import { ConnectorGrid, ConnectorRow, ICON_SIZE } from './connectorGrid';
 import { ConnectorIcon } from './connectorIcon';
 import type { IntegrationsScreenState } from './useIntegrations';
 
@@ -92,7 +92,7 @@ export function AppCatalog({ visible, showFeatured, pluginForApp, ...tile }: App
                 icon={<ConnectorIcon name={label} size={ICON_SIZE} />}
                 title={label}
                 dimmed
-                trailing={<RowState>{t('Not in the plugin catalog')}</RowState>}
+                detail={t('Not in the plugin catalog')}
               />
             ),
           )}

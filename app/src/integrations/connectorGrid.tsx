@@ -70,7 +70,7 @@ export function ConnectorRow({
     <>
       {icon}
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={2} style={styles.title}>
           {title}
         </Text>
         {detail ? (

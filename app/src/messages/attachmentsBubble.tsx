@@ -132,7 +132,7 @@ function AttachmentLine({ block, ...props }: AttachmentProps) {
   };
   return (
     <Pressable {...props.actionProps} role="button" onPress={open}>
-      <Text style={{ fontSize: 15, color: ink }}>{`${isImage ? '🖼' : '📎'} ${name}`}</Text>
+      <Text style={{ fontSize: 15, color: ink }}>{`${isImage ? '🖼' : '📎'}\u00a0${name}`}</Text>
       {size && <Text style={{ fontSize: 13, marginTop: 4, color: quietInk }}>{size}</Text>}
     </Pressable>
   );

@@ -164,7 +164,7 @@ const createStyles = ({ tokens }: Theme) =>
       flexDirection: 'row',
       flexWrap: 'wrap',
       justifyContent: 'space-between',
-      gap: 4,
+      rowGap: 4,
       padding: 8,
       borderRadius: 28,
       backgroundColor: tokens.card,

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { useStackedSettings } from '../appearance/textScale';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { MenuView } from './menu';
 import { Chevron } from './settingsRows';
@@ -92,7 +93,12 @@ export function MenuPicker(props: MenuPickerProps) {
     </>
   );
   const says = { role: 'button', accessibilityLabel: label, 'aria-valuetext': shown } as const;
-  const row = [pickerStyles.row, plain && pickerStyles.plainRow];
+  const stacked = useStackedSettings();
+  const row = [
+    pickerStyles.row,
+    stacked && pickerStyles.stackedRow,
+    plain && pickerStyles.plainRow,
+  ];
 
   if (onPress)
     return (
@@ -134,10 +140,11 @@ const createStyles = ({ native, tokens }: Theme) =>
       alignItems: 'center',
       gap: 8,
     },
+    stackedRow: { paddingHorizontal: 12 },
     plainRow: { minHeight: 44, paddingHorizontal: 0 },
     divider: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: native.separator },
     label: { flexShrink: 1, fontSize: 16, color: native.label },
-    value: { flex: 1, minWidth: '30%', fontSize: 16, color: native.secondaryLabel },
+    value: { flex: 1, minWidth: '20%', fontSize: 16, color: native.secondaryLabel },
     valueAtEnd: { textAlign: 'right' },
     plainText: { fontSize: 14, color: tokens.foreground },
   });

@@ -9,6 +9,7 @@ import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
+import { useTextScale } from '../../appearance/systemTextScale';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { ConnectorIcon } from '../../integrations/connectorIcon';
 import { openExternalAddress } from '../../platform/externalAddress';
@@ -19,6 +20,9 @@ import { useOfflineError } from '../../ui/offlineError';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
 import { awaitChange } from './cardAction';
+
+/** Less would break the names of apps. The button then gets a line of its own. */
+const MIN_TITLE_WIDTH = 92;
 
 /** Connects an app that the bot needs. */
 export function AppConnectCard(props: CardProps<'app_connect'>) {
@@ -39,7 +43,7 @@ export function AppConnectCard(props: CardProps<'app_connect'>) {
     >
       <View style={styles.row}>
         <ConnectorIcon name={block.name} logo={block.logo} size={40} />
-        <View style={styles.texts}>
+        <View style={[styles.texts, { minWidth: MIN_TITLE_WIDTH * useTextScale() }]}>
           <Text {...actionProps} style={styles.title}>
             {title}
           </Text>
@@ -143,7 +147,7 @@ function useAppConnection(props: CardProps<'app_connect'>) {
 const createStyles = ({ native, tokens }: Theme) =>
   StyleSheet.create({
     card: { width: '100%', gap: 8, padding: 14, borderRadius: 18, backgroundColor: native.fill },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
     texts: { flex: 1, gap: 2 },
     title: { ...typeScale.cardTitle, color: native.label },
     description: { ...typeScale.secondary, color: native.secondaryLabel },

@@ -86,8 +86,8 @@ const createStyles = ({ tokens, native }: Theme) =>
       backgroundColor: native.fill,
     },
     header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
-    title: { ...typeScale.cardTitle, flexShrink: 1, color: native.label },
-    state: { ...typeScale.caption, color: tokens.success },
+    title: { ...typeScale.cardTitle, color: native.label },
+    state: { ...typeScale.caption, flexShrink: 1, color: tokens.success },
     pending: { color: tokens.warning },
     skipped: { color: tokens.mutedForeground },
   });

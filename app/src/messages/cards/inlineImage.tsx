@@ -11,7 +11,9 @@ import {
   imageArtifactPreview,
   knownImageSize,
 } from '../../artifacts/artifactCache';
+import { useAvatarOnScreen } from '../../avatars/avatarVisibility';
 import { chatOnScreen } from '../../chats/chatOnScreen';
+import { useNearWindow } from '../../platform/nearWindow';
 import { useServerReachable } from '../../server/serverReachable';
 import type { MessageActionProps } from '../messageProps';
 
@@ -41,18 +43,19 @@ function Picture(props: InlineImageAttachmentProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const { contentWidth } = useSplitView();
-  const { preview, hasFailed, fail } = useImagePreview(props);
+  const { view, preview, hasFailed, fail } = useImagePreview(props);
   const size = preview?.size ?? knownImageSize(threadTarget, artifactId, mimeType);
 
   if (!size || hasFailed)
     return (
       <Pressable
         {...pressableProps}
+        ref={view}
         role={hasFailed ? 'button' : undefined}
         onPress={hasFailed ? onOpen : undefined}
         style={[styles.surface, styles.placeholder]}
       >
-        <Text style={styles.name}>{`🖼 ${name}`}</Text>
+        <Text style={styles.name}>{`🖼\u00a0${name}`}</Text>
         {hasFailed ? (
           <Text style={styles.hint}>{t('Tap to open')}</Text>
         ) : (
@@ -64,6 +67,7 @@ function Picture(props: InlineImageAttachmentProps) {
   return (
     <Pressable
       {...pressableProps}
+      ref={view}
       role="button"
       accessibilityLabel={t('Open image {name}', { name })}
       onPress={onOpen}
@@ -79,7 +83,10 @@ function Picture(props: InlineImageAttachmentProps) {
   );
 }
 
-/** Retries after an error when the server is reachable again, or the user returns to the chat. */
+/**
+ * Loads the picture when it is at most one window height away. Retries after an error when the server
+ * is reachable again, or the user returns to the chat.
+ */
 function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAttachmentProps) {
   const [preview, setPreview] = useState<ImagePreview>();
   const [hasFailed, setFailed] = useState(false);
@@ -88,7 +95,10 @@ function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAtta
     setFailed(true);
   };
   const lastReturn = useSyncExternalStore(chatOnScreen.subscribe, chatOnScreen.get);
-  const isWanted = useServerReachable() || !hasFailed;
+  const isOnScreen = useAvatarOnScreen();
+  const [view, isNear] = useNearWindow(isOnScreen && !preview);
+  const isReachable = useServerReachable();
+  const isWanted = isNear && (isReachable || !hasFailed);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the component's key contains the others.
   useEffect(() => {
     if (preview || !isWanted) return;
@@ -107,7 +117,7 @@ function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAtta
       isLate = true;
     };
   }, [isWanted, lastReturn]);
-  return { preview, hasFailed, fail };
+  return { view, preview, hasFailed, fail };
 }
 
 const createStyles = ({ tokens }: Theme) =>
