@@ -29,20 +29,25 @@ abstract class AppActivity : ReactActivity() {
   }
 
   override fun onCreate(savedInstanceState: Bundle?) {
-    useOwnDensity()
     super.onCreate(savedInstanceState)
-    // React Native resets the density after a rotation.
+    useOwnDensity()
+    // React Native resets the density when it creates its root view, and after a rotation.
     window.decorView.viewTreeObserver.addOnPreDrawListener {
       val density = DisplayMetricsHolder.getScreenDisplayMetrics().density
       if (density != resources.displayMetrics.density) useOwnDensity()
       true
     }
-    useSystemDecoders(this)
     // On these versions, expo-splash-screen removes its exit listener when the user leaves the app, and
     // the splash screen could stay forever. Android removes it if there was no listener.
     if (Build.VERSION.SDK_INT in Build.VERSION_CODES.S..Build.VERSION_CODES.TIRAMISU) {
       splashScreen.clearOnExitAnimationListener()
     }
+  }
+
+  /** React Native has started. It adds images to its root view later. */
+  override fun onContentChanged() {
+    super.onContentChanged()
+    useSystemDecoders(this)
   }
 
   override fun onRestart() {
@@ -90,10 +95,7 @@ abstract class AppActivity : ReactActivity() {
     useOwnDensity()
   }
 
-  /**
-   * React Native uses the density of the phone's main display, also if the app is on another one, and
-   * the density of its first start after "Display size" was changed.
-   */
+  /** React Native uses the density of the phone's main display, also if the app is on another one. */
   private fun useOwnDensity() {
     DisplayMetricsHolder.initDisplayMetrics(this)
     DisplayMetricsHolder.getScreenDisplayMetrics().density = resources.displayMetrics.density
