@@ -34,17 +34,12 @@ class FileSaver(private val activity: Activity) {
   fun onResult(result: Uri?) {
     val file = sharedFile
     sharedFile = null
-    if (file != null && result != null && isDocumentOfOtherApp(result)) thread { copy(file, result) }
+    if (file != null && result != null && isDocument(result)) thread { copy(file, result) }
   }
 
-  /** Any app in the share sheet can return a result, also the address of a file of this app. */
-  private fun isDocumentOfOtherApp(result: Uri): Boolean {
-    val authority = result.authority.orEmpty().substringAfterLast('@')
-    val provider = activity.packageManager.resolveContentProvider(authority, 0)
-    return result.scheme == "content" &&
-      result.pathSegments.firstOrNull() == "document" &&
-      provider?.packageName != activity.packageName
-  }
+  /** Any app in the share sheet can return an address, but this app has no documents. */
+  private fun isDocument(address: Uri) =
+    address.scheme == "content" && address.pathSegments.firstOrNull() == "document"
 
   private fun copy(file: Uri, document: Uri) {
     val resolver = activity.contentResolver
