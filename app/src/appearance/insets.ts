@@ -1,4 +1,3 @@
-import { HeaderHeightContext } from 'expo-router/react-navigation';
 import { createContext, useContext } from 'react';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -10,9 +9,6 @@ export function useSideInsets(): { paddingLeft: number; paddingRight: number } {
   const { left, right } = useSafeAreaInsets();
   return { paddingLeft: useContext(InboxBesideContext) ? 0 : left, paddingRight: right };
 }
-
-/** Height of the navigation header above this screen; 0 without one. */
-export const useHeaderHeightIfAny = (): number => useContext(HeaderHeightContext) ?? 0;
 
 /** Maximum width of text columns, and of forms. */
 export const READABLE_COLUMN_WIDTH = 720;

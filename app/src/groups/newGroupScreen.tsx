@@ -11,7 +11,7 @@ import { StyleSheet, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { readableColumn, useHeaderHeightIfAny, useSideInsets } from '../appearance/insets';
+import { readableColumn, useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { useSpaceChats } from '../chats/chatDirectory';
@@ -37,7 +37,6 @@ export function NewGroup() {
   const { native } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const sides = useSideInsets();
-  const headerHeight = useHeaderHeightIfAny();
   const close = useLeaveScreen();
   const { bots, create, busy, error } = useGroupCreation();
   const [isNaming, setNaming] = useState(false);
@@ -58,18 +57,13 @@ export function NewGroup() {
 
   const page = {
     style: { backgroundColor: native.page },
-    contentContainerStyle: [
-      readableColumn,
-      sides,
-      { paddingTop: headerHeight, paddingBottom: 24 + bottom },
-    ],
+    contentContainerStyle: [readableColumn, sides, { paddingBottom: 24 + bottom }],
   };
   return (
     <>
       <Stack.Screen
         options={{
           title: t('New group chat'),
-          headerTransparent: true,
           headerBackVisible: false,
           ...leadingHeaderEdge,
           ...trailingHeaderEdge,
