@@ -115,7 +115,8 @@ function RoundButton(props: RoundButtonProps) {
       role="button"
       accessibilityLabel={label}
       aria-selected={selected}
-      aria-busy={busy}
+      // Android keeps the previous state if this is undefined.
+      aria-busy={busy ?? false}
       disabled={disabled || busy}
       hitSlop={{ top: 8, bottom: 8, left: 4, right: 4 }}
       onPress={() => onPress()}

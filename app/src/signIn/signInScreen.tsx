@@ -249,14 +249,16 @@ function ServerLink() {
   const styles = useThemedStyles(createStyles);
   const server = useSyncExternalStore(subscribeApiBase, currentApiBase);
   const host = usesCustomApiBase(server) ? displayApiHost(server) : undefined;
+  const label = host ? t('Custom server') : t('Use a custom server');
   return (
     <Touchable
       role="button"
-      accessibilityLabel={host && t('Custom server {host}', { host })}
+      // Always set: Android keeps the previous label if this is undefined.
+      accessibilityLabel={host ? t('Custom server {host}', { host }) : label}
       onPress={() => router.navigate('/server')}
       style={styles.server}
     >
-      <Text style={styles.prompt}>{host ? t('Custom server') : t('Use a custom server')}</Text>
+      <Text style={styles.prompt}>{label}</Text>
       {host && (
         <Text numberOfLines={1} style={styles.host}>
           {host}

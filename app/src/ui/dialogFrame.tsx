@@ -75,6 +75,8 @@ export function DialogFrame(props: DialogFrameProps) {
           <View
             role="dialog"
             aria-label={label}
+            // TalkBack would read the name before the heading.
+            importantForAccessibility="no"
             style={[styles.card, { backgroundColor: tokens.card, borderRadius: radius }]}
           >
             <ScrollView

@@ -17,6 +17,8 @@ export function MaterialSwitch(props: NativeSwitchProps) {
       accessibilityLabel={props.accessibilityLabel}
       accessibilityHint={props.accessibilityHint}
       tabIndex={props.tabIndex}
+      // Otherwise, a keyboard would stop here although `tabIndex` is -1.
+      accessible={props.tabIndex !== -1}
       disabled={disabled ?? false}
       hitSlop={8}
       onPress={() => onValueChange(!value)}

@@ -128,5 +128,5 @@ test('a switch handles presses and accessibility itself', async () => {
 
   // If the row itself is a switch, the keyboard must not focus a second one.
   await screen.rerender(<MaterialSwitch value tabIndex={-1} onValueChange={onValueChange} />);
-  expect(screen.getByRole('switch').props.tabIndex).toBe(-1);
+  expect(screen.queryByRole('switch')).toBeNull();
 });

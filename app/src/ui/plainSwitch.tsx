@@ -10,7 +10,7 @@ export function PlainSwitch(props: NativeSwitchProps) {
   return (
     <Switch
       {...control}
-      accessible
+      accessible={props.tabIndex !== -1}
       accessibilityState={{ checked: props.value }}
       thumbColor={thumbColor}
       trackColor={trackColor ?? { true: on.track }}

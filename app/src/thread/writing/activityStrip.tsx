@@ -50,16 +50,18 @@ export function ActivityStrip(props: ActivityStripProps) {
   const isReachable = useServerReachable();
   const cannotWork = needsModel && activity === 'idle' && !line;
   return (
-    <View testID="wemblet-live-activity" style={styles.strip}>
-      <BotAvatar
-        color={bot.color}
-        avatarSet={bot.avatarSet}
-        identity={bot.id}
-        status={status}
-        activity={activity}
-        size={24}
-        motion="live"
-      />
+    <View accessible testID="wemblet-live-activity" style={styles.strip}>
+      <View aria-hidden>
+        <BotAvatar
+          color={bot.color}
+          avatarSet={bot.avatarSet}
+          identity={bot.id}
+          status={status}
+          activity={activity}
+          size={24}
+          motion="live"
+        />
+      </View>
       <Text numberOfLines={1} style={styles.name}>
         {bot.name}
       </Text>
