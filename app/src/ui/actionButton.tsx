@@ -87,12 +87,18 @@ export function NativeActionButton(props: NativeActionButtonProps) {
   );
 }
 
-/** The hidden label keeps the button's size while the spinner covers it. */
+/**
+ * The hidden label keeps the button's size while the spinner covers it. Without `collapsable`, Android
+ * would move the label to another native view when `busy` changes, which crashes the app if the screen
+ * is just closing (react-native-screens issue 4677).
+ */
 function Content(props: { busy?: boolean; color: string; children: ReactNode }) {
   const { busy, color, children } = props;
   return (
     <>
-      <View style={[styles.content, busy && styles.hidden]}>{children}</View>
+      <View collapsable={false} style={[styles.content, busy && styles.hidden]}>
+        {children}
+      </View>
       {busy && <ActivityIndicator size="small" color={color} style={StyleSheet.absoluteFill} />}
     </>
   );
