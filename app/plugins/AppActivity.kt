@@ -31,12 +31,6 @@ abstract class AppActivity : ReactActivity() {
   override fun onCreate(savedInstanceState: Bundle?) {
     super.onCreate(savedInstanceState)
     useOwnDensity()
-    // React Native resets the density when it creates its root view, and after a rotation.
-    window.decorView.viewTreeObserver.addOnPreDrawListener {
-      val density = DisplayMetricsHolder.getScreenDisplayMetrics().density
-      if (density != resources.displayMetrics.density) useOwnDensity()
-      true
-    }
     // On these versions, expo-splash-screen removes its exit listener when the user leaves the app, and
     // the splash screen could stay forever. Android removes it if there was no listener.
     if (Build.VERSION.SDK_INT in Build.VERSION_CODES.S..Build.VERSION_CODES.TIRAMISU) {
@@ -90,15 +84,20 @@ abstract class AppActivity : ReactActivity() {
     fileSaver.restoreState(savedInstanceState)
   }
 
-  override fun onConfigurationChanged(newConfig: Configuration) {
-    super.onConfigurationChanged(newConfig)
-    useOwnDensity()
-  }
-
-  /** React Native uses the density of the phone's main display, also if the app is on another one. */
+  /**
+   * React Native uses the density of the phone's main display, also if the app is on another one. It
+   * resets it after each rotation, so it is checked before each frame.
+   */
   private fun useOwnDensity() {
     DisplayMetricsHolder.initDisplayMetrics(this)
-    DisplayMetricsHolder.getScreenDisplayMetrics().density = resources.displayMetrics.density
+    window.decorView.viewTreeObserver.addOnPreDrawListener {
+      val density = resources.displayMetrics.density
+      if (DisplayMetricsHolder.getScreenDisplayMetrics().density != density) {
+        DisplayMetricsHolder.initDisplayMetrics(this)
+        DisplayMetricsHolder.getScreenDisplayMetrics().density = density
+      }
+      true
+    }
   }
 
   override fun dispatchTouchEvent(event: MotionEvent): Boolean {
