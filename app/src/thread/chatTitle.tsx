@@ -7,6 +7,7 @@ import { StyleSheet, View } from 'react-native';
 import { FadeIn, FadeOut } from 'react-native-reanimated';
 
 import { useI18n } from '../appearance/language';
+import { useStackedSettings } from '../appearance/textScale';
 import { useMobileTokens, useThemedStyles } from '../appearance/theme';
 import { BotAvatar } from '../avatars/botAvatar';
 import { GroupSeats } from '../avatars/groupSeats';
@@ -99,6 +100,10 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
   );
   const { bot, status, composing, name, members, opens } = published ?? known;
 
+  const isBesideRestore = params.readOnly === '1';
+  // Otherwise, "Restore" would leave no room for the name in some languages.
+  const hidesAvatar = useStackedSettings() && isBesideRestore;
+
   const label = displayName(name, groupId ? t('Group') : t('Bot'));
   const title = groupId
     ? label
@@ -113,13 +118,14 @@ export function ChatHeaderTitle({ routeKey, params }: ChatHeaderTitleProps) {
       style={own.button}
     >
       <GlassSurface
-        style={[styles.titleCapsule, params.readOnly === '1' && own.besideRestore]}
+        style={[styles.titleCapsule, isBesideRestore && own.besideRestore]}
         fallbackStyle={styles.titleCapsuleFill}
       >
         {groupId ? (
           <GroupSeats members={members ?? known.members ?? []} size={CHAT_TITLE_AVATAR_SIZE} />
         ) : (
-          botId && <ChatTitleAvatar bot={bot} status={status} composing={composing} />
+          botId &&
+          !hidesAvatar && <ChatTitleAvatar bot={bot} status={status} composing={composing} />
         )}
         <ChatTitleLabel label={title} placeholder={!name} />
       </GlassSurface>
