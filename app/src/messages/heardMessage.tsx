@@ -1,10 +1,12 @@
 import { plainTextFromMarkdown } from '@wemblix/client/markdown';
 import { singleParagraph } from '@wemblix/client/messages';
 import { formatMessageTime } from '@wemblix/client/thread';
-import { dateLocaleForUi, type Translate, type UiLocale } from '@wemblix/i18n';
+import { dateLocaleForUi, type Translate } from '@wemblix/i18n';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { View } from 'react-native';
 
+import { useI18n } from '../appearance/language';
+import { useTimeZone } from '../platform/today';
 import { botOf, type MessageProps, type MessageThread } from './messageProps';
 
 // Accessibility of messages. A message of one paragraph is a single element with speaker, text and
@@ -16,13 +18,16 @@ export const speakerOf = (
   t: Translate,
 ): string => (role === 'user' ? t('You') : (botOf(thread, botId)?.name ?? thread.botName));
 
-/** Label of a message with one paragraph; undefined for a longer one. */
-export function wholeMessageLabel(
+/** Label of a message with one paragraph; undefined for a longer one, or without a screen reader. */
+export function useWholeMessageLabel(
   message: ThreadMessage,
   thread: MessageThread,
-  { t, locale }: { t: Translate; locale: UiLocale },
 ): string | undefined {
-  const text = singleParagraph(message);
+  // The text depends on the time zone, which the compiler can't track.
+  'use no memo';
+  useTimeZone();
+  const { t, locale } = useI18n();
+  const text = thread.isHeard ? singleParagraph(message) : undefined;
   if (text === undefined) return undefined;
   return [
     speakerOf(message, thread, t),

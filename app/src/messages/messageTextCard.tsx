@@ -15,7 +15,7 @@ import {
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { UserMentionsContext } from '../markdown/markdownContexts';
-import { wholeMessageLabel } from './heardMessage';
+import { useWholeMessageLabel } from './heardMessage';
 import { MessageCaption } from './messageCaption';
 import type { MessageActionProps, MessageProps } from './messageProps';
 import { withUserBubble } from './userBubble';
@@ -65,14 +65,14 @@ interface MessageTextCardProps extends MessageProps {
 /** A text in its bubble. */
 export function MessageTextCard({ text, sender, ...props }: MessageTextCardProps) {
   const { message, thread, doubleTapSurface } = props;
-  const i18n = useI18n();
+  const { t } = useI18n();
   const { tokens, colorScheme, style } = useBubble(props);
   return (
     <Surface
-      actionProps={useActionsWithMentions(text, props.actionProps, i18n.t)}
+      actionProps={useActionsWithMentions(text, props.actionProps, t)}
       isPlain={doubleTapSurface}
       isHeard={thread.isHeard}
-      label={thread.isHeard ? wholeMessageLabel(message, thread, i18n) : undefined}
+      label={useWholeMessageLabel(message, thread)}
       style={[
         style,
         { flexShrink: 1, minWidth: 0, paddingHorizontal: 14, paddingVertical: 9, gap: 4 },
