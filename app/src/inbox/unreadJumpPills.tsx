@@ -25,6 +25,7 @@ import { FadeIn, FadeOut, LayoutAnimationConfig } from 'react-native-reanimated'
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
+import { reportsNewPositions } from '../platform/layoutEvents';
 import { Animated } from '../ui/libraries';
 import { ListCell } from '../ui/listCell';
 import { NativeSymbol } from '../ui/symbol';
@@ -47,7 +48,8 @@ function InboxCell({ onLayout, ...cell }: CellRendererProps<unknown>) {
   return (
     <ListCell
       {...cell}
-      onRowsMoved={jumps?.onRowsMoved}
+      // Measuring every cell would slow down scrolling.
+      onRowsMoved={reportsNewPositions ? undefined : jumps?.onRowsMoved}
       onLayout={(event) => {
         onLayout?.(event);
         const { y, height } = event.nativeEvent.layout;
