@@ -1,3 +1,5 @@
+import { Platform } from 'react-native';
+
 import { clearLeftAudio } from './audioFiles';
 
 interface Subscription {
@@ -18,8 +20,13 @@ export interface SpeechRecognition {
   ): Subscription;
 }
 
-/** Google's services. The first one that is installed is used. */
-const GOOGLE_SERVICES = ['com.google.android.tts', 'com.google.android.googlequicksearchbox'];
+const ANDROID_13 = 33;
+
+/** Google's services. The library recommends the first one since Android 13, the Google app before. */
+const googleServices = () => {
+  const services = ['com.google.android.tts', 'com.google.android.googlequicksearchbox'];
+  return Number(Platform.Version) >= ANDROID_13 ? services : services.reverse();
+};
 
 /**
  * Preinstalled services that don't work here: Android System Intelligence recognizes only downloaded
@@ -37,7 +44,7 @@ export async function loadSpeechRecognition(): Promise<SpeechRecognition> {
     const { packageName } = native.getDefaultRecognitionService();
     const installed = native.getSpeechRecognitionServices();
     if (installed.includes(packageName) && !UNUSABLE_SERVICE.test(packageName)) return undefined;
-    return GOOGLE_SERVICES.find((name) => installed.includes(name));
+    return googleServices().find((name) => installed.includes(name));
   }
   return {
     isRecognitionAvailable: () => native.isRecognitionAvailable(),
