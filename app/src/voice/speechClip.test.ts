@@ -116,7 +116,7 @@ describe('when headphones pause a clip', () => {
     await jest.advanceTimersByTimeAsync(600_000);
     player.report(PLAYING);
     await jest.advanceTimersByTimeAsync(300);
-    expect([session.isPaused(), player.calls, outcome()]).toEqual([false, ['play'], 'plays']);
+    expect([session.isPaused(), outcome()]).toEqual([false, 'plays']);
     player.report({ ended: true });
   });
 

@@ -48,8 +48,6 @@ export interface HostedSession {
   isPaused(): boolean;
   pause(): void;
   resume(): void;
-  /** Called when headphones or the system have paused or resumed the current clip. */
-  noteExternalChange(isPaused: boolean): void;
   /** Sets the current clip, and pauses it if the speech is paused. */
   setPlayer(player: ClipControls | undefined): void;
 }
@@ -75,7 +73,6 @@ export function createHostedSession(
       setPaused(false);
       player?.resume();
     },
-    noteExternalChange: setPaused,
     setPlayer(next) {
       player = next;
       if (paused) player?.pause();
@@ -129,11 +126,9 @@ async function playToEnd(address: string, session: HostedSession): Promise<void>
     externalChange = undefined;
   };
   const takeExternalChange = () => {
-    forgetExternalChange();
     // Calls have no button to resume the speech.
-    if (isCallAudioBusy()) return resume();
-    session.noteExternalChange(!session.isPaused());
-    if (session.isPaused()) disarm();
+    if (session.isPaused() || isCallAudioBusy()) session.resume();
+    else session.pause();
   };
   const follow = ({ playing, duration, ended: isOver, failed, problem }: AudioStatus) => {
     if (failed) return unplayable(problem);
