@@ -1,6 +1,13 @@
 import { typeScale } from '@wemblix/client/appearance';
 import type { ComposerText, TextRange } from '@wemblix/client/composer';
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import {
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { Text, TextInput } from 'react-native';
 
 import { useTheme } from '../appearance/theme';
@@ -14,15 +21,19 @@ export interface MentionFieldProps {
   maxHeight: number;
   /** Called before `onSelection` for the same edit. */
   onText: (text: string) => void;
-  onSelection: (selection: TextRange) => void;
+  /** `isForced`: the field is about to apply a selection of the composer. */
+  onSelection: (selection: TextRange, isForced?: boolean) => void;
+  /** Called when the field certainly shows the text of the composer. */
+  onShown: () => void;
   onBackspace: () => void;
 }
 
 /** A multiline text input with colored mentions. */
 export function MentionField(props: MentionFieldProps) {
-  const { field, state, onSelection, onBackspace } = props;
+  const { field, state, onBackspace } = props;
   const { tokens, appearance } = useTheme();
   const isSelectionPending = useForcedSelection(field, state.forcedSelection);
+  const autoCorrect = useReplacedText(field, state, props.onShown);
   return (
     <TextInput
       ref={field}
@@ -32,10 +43,10 @@ export function MentionField(props: MentionFieldProps) {
       textAlignVertical="top"
       keyboardAppearance={appearance}
       onChangeText={props.onText}
-      onSelectionChange={({ nativeEvent }) => {
-        // The selection reported for an edit always counts.
-        if (state.pendingEdit || !isSelectionPending.current) onSelection(nativeEvent.selection);
-      }}
+      autoCorrect={autoCorrect}
+      onSelectionChange={({ nativeEvent }) =>
+        props.onSelection(nativeEvent.selection, isSelectionPending.current)
+      }
       onKeyPress={({ nativeEvent }) => nativeEvent.key === 'Backspace' && onBackspace()}
       style={{
         ...typeScale.body,
@@ -80,4 +91,36 @@ function useForcedSelection(
     };
   }, [field, forced]);
   return isSelectionPending;
+}
+
+const CLEAR_AGAIN_AFTER_MS = 100;
+const SHOWN_AFTER_MS = 1000;
+
+/**
+ * Ensures that the field shows a text which has replaced what the user typed. Some keyboards would
+ * still continue the replaced word with the next letter. The returned value of `autoCorrect`
+ * changes to restart their input, and has no other effect in a multiline field.
+ */
+function useReplacedText(
+  field: RefObject<TextInput | null>,
+  { text, shownTexts }: ComposerText,
+  onShown: () => void,
+): true | undefined {
+  const [isRestarted, setRestarted] = useState(false);
+  const isEmptied = text === '';
+  const noteShown = useEffectEvent(onShown);
+  useEffect(() => {
+    if (!shownTexts) return;
+    const timers = [
+      // If a text was typed and sent before it was rendered, React Native sees nothing to clear.
+      setTimeout(() => isEmptied && field.current?.clear(), CLEAR_AGAIN_AFTER_MS),
+      setTimeout(noteShown, SHOWN_AFTER_MS),
+    ];
+    return () => timers.forEach(clearTimeout);
+  }, [field, shownTexts, isEmptied]);
+  useEffect(() => {
+    // The new text arrives later than a property. An emptied field restarts the input itself.
+    if (shownTexts && !isEmptied) requestAnimationFrame(() => setRestarted((current) => !current));
+  }, [shownTexts, isEmptied]);
+  return isRestarted || undefined;
 }

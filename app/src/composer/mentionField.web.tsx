@@ -1,5 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
-import { useLayoutEffect } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 import { StyleSheet, Text, TextInput, type TextStyle, View } from 'react-native';
 
 import { useMobileTokens } from '../appearance/theme';
@@ -13,10 +13,15 @@ export type { MentionFieldProps } from './mentionField';
  * A `<textarea>` can only have a single text color. So its text is transparent, on top of the same
  * text with colored mentions, which also determines the height.
  */
-export function MentionField({ state, onText, onSelection, ...props }: MentionFieldProps) {
+export function MentionField(props: MentionFieldProps) {
+  const { state, onText, onSelection, onShown } = props;
   const tokens = useMobileTokens();
-  const { text } = state;
+  const { text, shownTexts } = state;
   const { field } = props;
+  const noteShown = useEffectEvent(onShown);
+  useLayoutEffect(() => {
+    if (shownTexts) noteShown();
+  }, [shownTexts]);
   useLayoutEffect(() => {
     const area = field.current as unknown as HTMLTextAreaElement;
     // Browsers put the cursor before an existing draft, not after it.

@@ -89,6 +89,17 @@ test('sends the selected mention, and offers a call only while there is nothing 
   screen.getByRole('button', { name: 'Call' });
 });
 
+test('removes a sent text from what is typed until the field is cleared', async () => {
+  await render(composerElement({ send: () => composer.current!.reset() }));
+  await write('Hello');
+  await press('Send');
+  await write('Hellob');
+  await write('Hellobye');
+  expect(snapshot().promptText).toBe('bye');
+  await screen.unmount();
+  expect(readComposerDraft(scope).text).toBe('bye');
+});
+
 test('while files are being read, the user can stop the bot, but neither send nor call', async () => {
   await render(composerElement({ readingFiles: true, working: true }));
   expect(screen.queryByRole('button', { name: 'Call' })).toBeNull();
@@ -107,10 +118,13 @@ test('shows the selected skill before the text, and removes it with backspace', 
   screen.getByRole('button', { name: 'Send' });
   const pressBackspace = () =>
     fireEvent(field(), 'keyPress', { nativeEvent: { key: 'Backspace' } });
-  // This one has deleted the last letter.
+  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  // This one has deleted the last letter, and the next one comes from holding the key.
+  await pressBackspace();
+  await wait(60);
   await pressBackspace();
   screen.getByTestId('skill-chip');
-  await new Promise((resolve) => setTimeout(resolve, 60));
+  await wait(130);
   await pressBackspace();
   expect(screen.queryByTestId('skill-chip')).toBeNull();
 

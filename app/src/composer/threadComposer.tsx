@@ -4,18 +4,18 @@ import {
   type ComposerText,
   composerMentionsForPrompt,
   composerText,
-  EMPTIED_COMPOSER_TEXT,
+  emptiedComposerText,
   filterComposerMentionTargets,
   type PromptMention,
   type SlashAction,
   serializeComposerPrompt,
   slashQueryOf,
+  withFieldSelection,
+  withFieldText,
   withInsertedText,
   withPickedMention,
-  withPickedSkill,
   withReply,
-  withSelection,
-  withTypedText,
+  withShownText,
 } from '@wemblix/client/composer';
 import { createObservableStore, isSameValue } from '@wemblix/client/state';
 import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
@@ -194,7 +194,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
       },
       reset() {
         dictation.cancel();
-        composer.set(EMPTIED_COMPOSER_TEXT);
+        composer.update(emptiedComposerText);
       },
       insert(inserted, mentions) {
         // The next result of the dictation would otherwise restore the earlier text.
@@ -241,11 +241,11 @@ const Composer = memo(function Composer(props: ComposerProps) {
           query={slashQuery}
           skills={props.agentSkills}
           onPickSkill={(picked) => {
-            composer.set(withPickedSkill(picked));
+            composer.update((current) => emptiedComposerText(current, picked));
             field.current?.focus();
           }}
           onPickAction={({ id }) => {
-            composer.set(EMPTIED_COMPOSER_TEXT);
+            composer.update(emptiedComposerText);
             actions.onSlashAction(id);
           }}
         />
@@ -294,11 +294,14 @@ const Composer = memo(function Composer(props: ComposerProps) {
             prompt={props.composerPrompt}
             onText={(typed) => {
               noteTyping();
-              composer.update((current) => withTypedText(current, typed, targets));
+              composer.update((current) => withFieldText(current, typed, targets));
             }}
-            onSelection={(selection) =>
-              composer.update((current) => withSelection(current, selection, targets))
+            onSelection={(selection, isForced) =>
+              composer.update((current) =>
+                withFieldSelection(current, selection, targets, isForced),
+              )
             }
+            onShown={() => composer.update(withShownText)}
             onBackspace={() => wasEmpty() && dropSkill()}
           />
         </ComposerFrame>

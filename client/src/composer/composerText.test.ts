@@ -1,11 +1,10 @@
 import {
   type ComposerText,
   composerText,
-  EMPTIED_COMPOSER_TEXT,
+  emptiedComposerText,
   slashQueryOf,
   withInsertedText,
   withPickedMention,
-  withPickedSkill,
   withReply,
   withSelection,
   withTypedText,
@@ -121,7 +120,9 @@ test.each([
   ['/set\n', undefined],
 ])('the slash query of %j is %j', (text, query) => {
   expect(slashQueryOf(composerText(text))).toBe(query);
-  expect(slashQueryOf(withTypedText(withPickedSkill(skill), text, []))).toBeUndefined();
+  expect(
+    slashQueryOf(withTypedText(emptiedComposerText(composerText('/'), skill), text, [])),
+  ).toBeUndefined();
 });
 
 test('inserts texts from outside the text field', () => {
@@ -140,7 +141,7 @@ test('inserts texts from outside the text field', () => {
 
   expect(write(withReply(composerText('a  '), 'b'))).toBe('a b|');
   expect(write(withReply(composerText('   '), 'b'))).toBe('b|');
-  expect(write(withTypedText(EMPTIED_COMPOSER_TEXT, '', []))).toBe('|');
+  expect(write(withTypedText(emptiedComposerText(composerText('a')), '', []))).toBe('|');
 });
 
 test('a mention that dictation replaces is dropped', () => {

@@ -35,6 +35,8 @@ export interface ComposerText {
   readonly mentionQuery?: ComposerMentionQuery;
   /** The skill at the start of the prompt. It isn't part of `text`. */
   readonly skill?: AgentSkillCatalogEntry;
+  /** Earlier texts, one of which an Android field may still show: see `fieldText`. */
+  readonly shownTexts?: readonly string[];
 }
 
 interface PendingEdit {
@@ -57,10 +59,19 @@ export const composerText = (
   bindings: readonly ComposerMentionBinding[] = [],
 ): ComposerText => ({ text, bindings, selection: caretAt(text.length), recentSelections: [] });
 
-export const EMPTIED_COMPOSER_TEXT: ComposerText = {
+/** What the field may still show after the composer has replaced its text. */
+const shownTexts = (state: ComposerText) => [...(state.shownTexts ?? []), state.text];
+
+/** Empties the composer, except for a skill picked from the list for "/". */
+export const emptiedComposerText = (
+  state: ComposerText,
+  skill?: AgentSkillCatalogEntry,
+): ComposerText => ({
   ...composerText(''),
   forcedSelection: caretAt(0),
-};
+  skill,
+  shownTexts: shownTexts(state),
+});
 
 /** The query after a "/" at the start of a single-line text; undefined for other texts. */
 export const slashQueryOf = ({ text, skill }: ComposerText): string | undefined =>
@@ -189,14 +200,9 @@ export function withPickedMention(state: ComposerText, mention: ComposerMention)
     selectedMention: undefined,
     suppressedCaret: bound.caret,
     mentionQuery: undefined,
+    shownTexts: shownTexts(state),
   };
 }
-
-/** Replaces the "/" and the query after it by a skill. */
-export const withPickedSkill = (skill: AgentSkillCatalogEntry): ComposerText => ({
-  ...EMPTIED_COMPOSER_TEXT,
-  skill,
-});
 
 /** Appends a text on a new line, without moving the caret. */
 export function withInsertedText(
@@ -212,7 +218,13 @@ export function withInsertedText(
     mention,
   }));
   // Resolving the pending edit would remove the inserted text.
-  return { ...state, text, bindings: [...state.bindings, ...added], pendingEdit: undefined };
+  return {
+    ...state,
+    text,
+    bindings: [...state.bindings, ...added],
+    pendingEdit: undefined,
+    shownTexts: shownTexts(state),
+  };
 }
 
 /** Appends the beginning of a reply, which the user then completes. */

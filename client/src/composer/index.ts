@@ -1,16 +1,14 @@
 export {
   type ComposerText,
   composerText,
-  EMPTIED_COMPOSER_TEXT,
+  emptiedComposerText,
   slashQueryOf,
   withInsertedText,
   withPickedMention,
-  withPickedSkill,
   withReply,
-  withSelection,
-  withTypedText,
 } from './composerText';
 export { withDictated } from './dictatedText';
+export { withFieldSelection, withFieldText, withShownText } from './fieldText';
 export {
   bindComposerMention,
   COMPOSER_MENTION_KINDS,

@@ -66,7 +66,8 @@ export function shortestChange(before: string, after: string): ComposerTextChang
   return { start, end: before.length - kept, length: after.length - kept - start };
 }
 
-const sizeOf = ({ start, end, length }: ComposerTextChange) => end - start + length;
+export const changeSize = ({ start, end, length }: ComposerTextChange): number =>
+  end - start + length;
 
 export function editBetween(
   before: string,
@@ -88,5 +89,5 @@ export function editBetween(
     commonStart(before, after, Math.min(caret.start, end)),
     end,
   );
-  return atCaret && sizeOf(atCaret) === sizeOf(shortest) ? atCaret : shortest;
+  return atCaret && changeSize(atCaret) === changeSize(shortest) ? atCaret : shortest;
 }
