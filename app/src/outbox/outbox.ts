@@ -323,6 +323,7 @@ export function createOutbox(options: OutboxOptions) {
 
   return {
     restoreUnsentSends,
+    isRestored: sends.isRestored,
     clearUnsentSends,
     hasUnsentSends: () => sends.all().length > 0,
     unsentSends: sends.all,

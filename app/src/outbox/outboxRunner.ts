@@ -28,6 +28,7 @@ import {
   loadVerifiedIntegrationsScope,
   subscribeSessionGeneration,
 } from '../session/sessionToken';
+import { selectedSpaceId } from '../session/spaceSelection';
 import { offerCopy } from './offerCopy';
 import { createOutbox } from './outbox';
 import { outboxDisk } from './outboxDisk';
@@ -144,6 +145,10 @@ async function offerModelSettings() {
 }
 
 export const openModelSettings = (): void => router.navigate('/(settings)/models');
+
+/** Whether `prepareUnsentSends` has finished for this session and space. */
+export const isOutboxReady = (): boolean =>
+  currentScope() !== null && prepared?.selectionId === selectedSpaceId() && outbox.isRestored();
 
 /** Determines the session that messages are sent with, and restores the unsent ones. */
 export async function prepareUnsentSends(): Promise<void> {

@@ -19,7 +19,7 @@ import type { ComposerDraftScope } from '../../composer/composerDrafts';
 import { insertIntoComposer } from '../../composer/insertText';
 import type { ComposerHandle, ComposerSnapshot } from '../../composer/threadComposer';
 import type { MessageAnswer } from '../../messages/messageProps';
-import { prepareUnsentSends, subscribeDelivered } from '../../outbox/outboxRunner';
+import { isOutboxReady, prepareUnsentSends, subscribeDelivered } from '../../outbox/outboxRunner';
 import type { useThreadFeedback } from '../../outbox/threadFeedback';
 import type { UnsentSend, UnsentSendPayload } from '../../outbox/unsentSend';
 import { type PageReply, takePageReply } from '../../pages/pageReply';
@@ -135,18 +135,22 @@ export function useThreadSend(options: ThreadSendOptions) {
       return;
     }
 
-    isPreparing.current = true;
-    const failure = await prepareUnsentSends().then(
-      () => undefined,
-      (error: unknown) => errorText(error),
-    );
-    isPreparing.current = false;
-    if (failure !== undefined) {
-      void showAlert(t('Failed to send message'), failure);
-      return;
+    // Without waiting, since the next letter may arrive together with this tap.
+    if (!isOutboxReady()) {
+      isPreparing.current = true;
+      const failure = await prepareUnsentSends().then(
+        () => undefined,
+        (error: unknown) => errorText(error),
+      );
+      isPreparing.current = false;
+      if (failure !== undefined) {
+        void showAlert(t('Failed to send message'), failure);
+        return;
+      }
+      // The user has continued to type.
+      if (!isSameValue(composerRef.current?.snapshot(), before)) return;
     }
-    // The user has continued to type.
-    if (!history.isOpen() || !isSameValue(composerRef.current?.snapshot(), before)) return;
+    if (!history.isOpen()) return;
     const entry = addToOutbox(before);
     if (!entry) return;
     composerRef.current?.reset();
