@@ -1,4 +1,4 @@
-import { writeText } from '../platform/deviceFiles';
+import { readText, writeText } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 import { emptyDisk, stopAtEveryWrite } from '../platform/testing/failingDisk';
 import { composerDraftScope, readComposerDraft, writeComposerDraft } from './composerDrafts';
@@ -8,8 +8,8 @@ const write = (text: string) => writeComposerDraft(scope, text, []);
 const read = () => readComposerDraft(scope).text;
 
 /** Path of a draft, including the suffixes that earlier versions used. */
-const fileOf = (suffix: string): FilePath => [
-  'cache',
+const fileOf = (suffix: string, root: FilePath[0] = 'documents'): FilePath => [
+  root,
   'composer-drafts-v1',
   encodeURIComponent(scope.apiBase),
   'user-u1',
@@ -42,6 +42,21 @@ test('replaces a draft atomically, wherever the app is terminated', () =>
       expect(finished ? ['new'] : ['old', 'new']).toContain(read());
       expect(write('next')).toBe(true);
       expect(read()).toBe('next');
+    },
+  }));
+
+test('moves the drafts of earlier versions out of the cache, wherever the app is terminated', () =>
+  stopAtEveryWrite({
+    before() {
+      writeText(fileOf('', 'cache'), record('Hello'));
+      writeText(fileOf('-other', 'cache'), record('Other'));
+    },
+    work: read,
+    check() {
+      expect(read()).toBe('Hello');
+      expect(readText(fileOf('-other'))).toBe(record('Other'));
+      write('');
+      expect(read()).toBe('');
     },
   }));
 

@@ -6,7 +6,15 @@ import {
 } from '@wemblix/client/composer';
 import { t } from '@wemblix/i18n';
 
-import { deleteAll, moveFile, readText, writeText } from '../platform/deviceFiles';
+import {
+  deleteAll,
+  fileExists,
+  filesBelow,
+  folderExists,
+  moveFile,
+  readText,
+  writeText,
+} from '../platform/deviceFiles';
 import { type FilePath, fileName, sibling } from '../platform/filePath';
 import { currentApiBase } from '../session/serverAddress';
 
@@ -36,9 +44,11 @@ export const composerDraftScope = (
 
 const VERSION = 1;
 
+const FOLDER = 'composer-drafts-v1';
+
 const fileOf = ({ apiBase, userId, threadKey }: ComposerDraftScope): FilePath => [
-  'cache',
-  'composer-drafts-v1',
+  'documents',
+  FOLDER,
   fileName(apiBase),
   `user-${fileName(userId)}`,
   `${fileName(threadKey)}.json`,
@@ -56,6 +66,17 @@ function readDraft(file: FilePath): ComposerDraft | null {
   }
 }
 
+/** Earlier versions stored the drafts in the cache, which the system may clear at any time. */
+function moveCachedDrafts() {
+  const cached: FilePath = ['cache', FOLDER];
+  if (!folderExists(cached)) return;
+  for (const { path } of filesBelow(cached)) {
+    const file: FilePath = ['documents', ...path.slice(1)];
+    if (!fileExists(file)) moveFile(path, file);
+  }
+  deleteAll(cached);
+}
+
 /** Completes a replacement if the app was terminated before the move. */
 function promoteRecoveredDraft(file: FilePath) {
   if (!readDraft(file) && readDraft(nextOf(file))) moveFile(nextOf(file), file);
@@ -67,6 +88,7 @@ export function readComposerDraft(scope: ComposerDraftScope | null): ComposerDra
   if (!scope) return empty;
   const file = fileOf(scope);
   try {
+    moveCachedDrafts();
     promoteRecoveredDraft(file);
   } catch {
     // The draft is then read from the temporary file.
