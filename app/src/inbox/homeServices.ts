@@ -61,14 +61,13 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
   useEffect(() => void home.inbox.showSavedCopy(), [home]);
   const pollBots = () => home.inbox.loadBots({ isAutomatic: true });
   useForegroundPoll(pollBots, INBOX_POLL_INTERVAL_MS, isInFront, !state.loadError);
-  useSecondAttempt(() => home.inbox.loadBots(), state.needsSecondAttempt);
+  useSecondAttempt(() => home.inbox.loadBots(), state.needsSecondAttempt && !state.loading);
   // Also updates the cached inbox, which must not contain deleted chats.
   useEffect(() => onArchivedChatsChanged(() => void home.inbox.loadBots()), [home]);
   const followsActivity = isInFront && isActivityMode && !isSharing;
   useForegroundPoll(home.loadActivity, ACTIVITY_POLL_INTERVAL_MS, followsActivity);
   useServerReturn(() => {
-    // The pending load may be the one that has reached the server.
-    if (!home.inbox.getSnapshot().loading) void pollBots();
+    void pollBots();
     if (followsActivity) void home.loadActivity();
   });
   useSpaceActivity(home, followsActivity);

@@ -86,8 +86,6 @@ export function createInbox() {
   const session = captureRequestScope();
   const isSameSession = () => isContextCurrent(session);
   let loads = 0;
-  /** Whether the current load, or one that it replaces, shows every error. */
-  let isRequested = false;
   let isServerLoaded = false;
 
   /** While the selected space is uncertain, a response may belong to the previous one. */
@@ -98,11 +96,12 @@ export function createInbox() {
 
   /**
    * Reloads the inbox. Resolves to false if a retry would fail too, and to undefined if the
-   * response was outdated.
+   * response was outdated. An automatic load never replaces a pending one, whose response may be
+   * large.
    */
   async function loadBots({ isAutomatic = false } = {}): Promise<boolean | undefined> {
     if (isSpaceUncertain() || !isSameSession()) return undefined;
-    isRequested ||= !isAutomatic;
+    if (isAutomatic && store.getSnapshot().loading) return undefined;
     loads += 1;
     const load = loads;
     const scope = captureRequestScope();
@@ -135,17 +134,14 @@ export function createInbox() {
       const kind = loadFailureKind(error);
       const { me, loadError } = store.getSnapshot();
       const mayRecover = kind === 'offline' && !hasServerFailed(error);
-      if (mayRecover && me && !loadError && !isRequested) change({ needsSecondAttempt: true });
+      if (isAutomatic && mayRecover && me && !loadError) change({ needsSecondAttempt: true });
       else {
         const message = errorText(error, t('Could not load bots'));
         change({ loadError: { kind, message }, needsSecondAttempt: false });
       }
       return isRetryableError(error);
     } finally {
-      if (load === loads) {
-        isRequested = false;
-        change({ loading: false });
-      }
+      if (load === loads) change({ loading: false });
     }
   }
 
