@@ -289,6 +289,8 @@ function VariableFields(props: KindFieldsProps) {
           label={wordFor('nameOfThing', locale)}
           placeholder="DEPLOY_TOKEN"
           autoCapitalize="characters"
+          // Without suggestions: keyboards would insert the word again when its letters change.
+          keyboardType="visible-password"
           editable={editable}
           value={draft.variable}
           onChangeText={(typed) => onChange(() => ({ variable: typed.toUpperCase() }))}
