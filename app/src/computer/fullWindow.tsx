@@ -9,7 +9,7 @@ import {
 } from '@wemblix/client/computer';
 import { useRef } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import { KeyboardAvoidingView, useKeyboardState } from 'react-native-keyboard-controller';
 import {
   initialWindowMetrics,
   SafeAreaProvider,
@@ -17,6 +17,7 @@ import {
 } from 'react-native-safe-area-context';
 
 import { useI18n } from '../appearance/language';
+import { useLowWindow } from '../appearance/lowWindow';
 import { useFoldRegions } from '../appearance/splitView';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { REACHES_INTO_PAGES, type WebViewHandle } from '../platform/webView';
@@ -55,8 +56,10 @@ export const ComputerWindow = (props: ComputerWindowProps) => (
 function WindowContent(props: ComputerWindowProps) {
   const { session, state, title, botName } = props;
   const styles = useThemedStyles(createStyles);
-  const { left, right, bottom } = useSafeAreaInsets();
+  const { left, right, top, bottom } = useSafeAreaInsets();
   const { width, height } = useWindowDimensions();
+  const isKeyboardUp = useKeyboardState(({ isVisible }) => isVisible);
+  const hasHeader = !useLowWindow() || !isKeyboardUp;
   const page = useRef<WebViewHandle>(null);
   const controls = hasControl(state);
   const hasKeyboard = controls && REACHES_INTO_PAGES;
@@ -75,8 +78,14 @@ function WindowContent(props: ComputerWindowProps) {
       aria-label={title}
       style={[styles.window, { paddingLeft: left, paddingRight: right }]}
     >
-      <WindowHeader {...props} />
-      <View style={[styles.body, !hasKeyboard && { marginBottom: bottom }]}>
+      {hasHeader && <WindowHeader {...props} />}
+      <View
+        style={[
+          styles.body,
+          !hasHeader && { marginTop: top },
+          !hasKeyboard && { marginBottom: bottom },
+        ]}
+      >
         {state.page ? (
           <ScreenWebView
             key={[controls, state.reloads, state.page].join()}

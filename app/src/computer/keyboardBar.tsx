@@ -94,6 +94,8 @@ export function ComputerKeyboardBar({ active, onCommand }: ComputerKeyboardBarPr
         spellCheck={false}
         autoComplete="off"
         importantForAutofill="no"
+        // In landscape, Android would show an empty editor instead of the computer.
+        disableFullscreenUI
         // Android's default limit is 5,000 characters, and this field is never cleared.
         maxLength={1_000_000}
         keyboardAppearance={appearance}
