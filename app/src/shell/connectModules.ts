@@ -43,6 +43,9 @@ registerSessionDiskCache(() => clearSavedChats());
 registerSessionDiskCache(({ isRotation }) => (isRotation ? renewQueries() : clearQueries()));
 registerSessionDiskCache(() => void clearAppBadge());
 registerSessionDiskCache(() => forgetExportedBot());
+registerUserCache(() => forgetPickedFiles());
+registerUserCache(() => forgetTemporaryCopies());
+registerUserCache(() => forgetArtifactFiles());
 // Images that expo-image has downloaded, for example from replies of bots.
 registerUserCache(() => {
   optionalNativeModule<{ clearDiskCache(): Promise<unknown> }>('ExpoImage')
@@ -54,12 +57,7 @@ connectSession({
   stopLiveNotifications: (dismissAll) => stopLiveNotifications(dismissAll),
   resumeLiveNotifications: (...session) => resumeLiveNotifications(...session),
   moveUnsentToDrafts: () => moveUnsentToDrafts(),
-  clearUnsentSends() {
-    clearUnsentSends();
-    forgetPickedFiles();
-    forgetTemporaryCopies();
-    forgetArtifactFiles();
-  },
+  clearUnsentSends: () => clearUnsentSends(),
 });
 // An image that could not be saved is downloaded instead.
 keepUploadedPictures((...picture) => void keepSentPicture(...picture).catch(() => {}));
