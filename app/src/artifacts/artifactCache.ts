@@ -146,15 +146,17 @@ function writeCachedFile(file: FilePath, key: string, contentBase64: string) {
   writeText(keyFile, JSON.stringify({ key }));
 }
 
+const isCached = (file: FilePath, key: string): boolean =>
+  fileExists(file) && storedKey(keyFileOf(file)) === key;
+
 async function cachedFile(scope: ArtifactScope, key: string): Promise<FilePath> {
   const { target, artifactId, mimeType, file } = placeOf(scope, key);
-  const isCached = () => fileExists(file) && storedKey(keyFileOf(file)) === key;
-  if (isCached()) return file;
+  if (isCached(file, key)) return file;
 
   const inTurn = isInlineImageMimeType(mimeType) ? scope.pictures : scope.files;
   await inTurn(async () => {
     assertCurrent(scope.origin);
-    if (isCached()) return;
+    if (isCached(file, key)) return;
     const input = { ...target, artifactId };
     const { contentBase64 } = await rpc('artifacts/get', input, {
       requestContext: scope.context,
@@ -227,6 +229,14 @@ const knownSizes = new Map<string, ImageSize>();
 export const knownImageSize = (
   ...picture: [target: ArtifactTarget, artifactId: string, mimeType: string]
 ): ImageSize | undefined => knownSizes.get(fileKey(...picture));
+
+/** Resolves to whether a picture can be shown without a download. */
+export async function isImageCached(
+  ...picture: [target: ArtifactTarget, artifactId: string, mimeType: string]
+): Promise<boolean> {
+  const key = fileKey(...picture);
+  return isCached(placeOf(await artifactScope(), key).file, key);
+}
 
 /** Resolves to the URI and the size of a picture. */
 export async function imageArtifactPreview(

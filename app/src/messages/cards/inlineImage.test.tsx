@@ -9,11 +9,13 @@ const mockNear = jest.fn(() => false);
 jest.mock('../../platform/nearWindow', () => ({ useNearWindow: () => [null, mockNear()] }));
 jest.mock('../../artifacts/artifactCache', () => ({
   imageArtifactPreview: jest.fn(),
+  isImageCached: async () => false,
   knownImageSize() {},
 }));
 
+const size = { width: 40, height: 30 };
+
 test('loads an image near the window, and retries when the user returns to the chat', async () => {
-  const size = { width: 40, height: 30 };
   jest
     .mocked(imageArtifactPreview)
     .mockRejectedValueOnce(new Error('Artifact session changed'))
@@ -27,4 +29,27 @@ test('loads an image near the window, and retries when the user returns to the c
   await screen.findByText('Tap to open');
   await act(async () => chatOnScreen.mark());
   await screen.findByRole('button', { name: 'Open image Harbour' });
+});
+
+test("doesn't download an image that is scrolled away before its turn", async () => {
+  mockNear.mockReturnValue(true);
+  const downloads = jest.mocked(imageArtifactPreview).mockReset();
+  let finish = () => {};
+  downloads.mockImplementationOnce(
+    () => new Promise((_, reject) => (finish = () => reject(new Error('Offline')))),
+  );
+  downloads.mockResolvedValue({ uri: 'file:///harbour.png', size });
+  const chat = (...ids: string[]) => (
+    <>
+      {ids.map((id) => {
+        const picture = { artifactId: id, name: id, mimeType: 'image/png', onOpen() {} };
+        return <InlineImageAttachment key={id} threadTarget={{ botId: 'b1' }} {...picture} />;
+      })}
+    </>
+  );
+  await render(chat('first', 'second', 'third'));
+  await screen.rerender(chat('first', 'third'));
+  await act(() => finish());
+  await screen.findByRole('button', { name: 'Open image third' });
+  expect(downloads.mock.calls.map(([, id]) => id)).toEqual(['first', 'third']);
 });

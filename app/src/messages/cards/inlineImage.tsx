@@ -1,4 +1,5 @@
 import { type ArtifactTarget, fitImageSize } from '@wemblix/client/artifacts';
+import { createSerialQueue } from '@wemblix/client/state';
 import { Image } from 'expo-image';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
@@ -9,6 +10,7 @@ import { type Theme, useThemedStyles } from '../../appearance/theme';
 import {
   type ImagePreview,
   imageArtifactPreview,
+  isImageCached,
   knownImageSize,
 } from '../../artifacts/artifactCache';
 import { useAvatarOnScreen } from '../../avatars/avatarVisibility';
@@ -83,6 +85,9 @@ function Picture(props: InlineImageAttachmentProps) {
   );
 }
 
+/** Downloads one picture at a time, and skips those that were scrolled away meanwhile. */
+const inTurn = createSerialQueue();
+
 /**
  * Loads the picture when it is at most one window height away. Retries after an error when the server
  * is reachable again, or the user returns to the chat.
@@ -103,16 +108,20 @@ function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAtta
   useEffect(() => {
     if (preview || !isWanted) return;
     let isLate = false;
-    imageArtifactPreview(threadTarget, artifactId, mimeType).then(
-      (loaded) => {
-        if (isLate) return;
-        setPreview(loaded);
-        setFailed(false);
-      },
-      () => {
-        if (!isLate) fail();
-      },
-    );
+    const picture = [threadTarget, artifactId, mimeType] as const;
+    const load = () => (isLate ? undefined : imageArtifactPreview(...picture));
+    isImageCached(...picture)
+      .then((isCached) => (isCached ? load() : inTurn(load)))
+      .then(
+        (loaded) => {
+          if (isLate) return;
+          setPreview(loaded);
+          setFailed(false);
+        },
+        () => {
+          if (!isLate) fail();
+        },
+      );
     return () => {
       isLate = true;
     };
