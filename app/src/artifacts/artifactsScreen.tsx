@@ -50,6 +50,8 @@ export function ArtifactsScreen() {
   const clearSearch = () => search('');
   useBackPress(() => {
     if (isSearchOpen) searchBar.current?.cancelSearch();
+    // If the search doesn't report that it has closed, the next press must leave the screen.
+    setSearchOpen(false);
     return isSearchOpen;
   });
   return (
