@@ -1,5 +1,5 @@
 import { fontWeight } from '@wemblix/client/appearance';
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
@@ -52,12 +52,16 @@ interface DialogFieldProps extends Omit<TextInputProps, 'style'> {
 export function DialogField({ label, hasError, ...input }: DialogFieldProps) {
   const tokens = useMobileTokens();
   const styles = useThemedStyles(createStyles);
+  const labelId = useId();
   return (
     <View style={[styles.field, hasError && { borderColor: tokens.destructive }]}>
-      <Text style={styles.label}>{label}</Text>
+      <Text nativeID={labelId} style={styles.label}>
+        {label}
+      </Text>
       <TextInput
         ref={useDialogFocus()}
-        accessibilityLabel={label}
+        // Android ignores `accessibilityLabel` once the field has a text.
+        aria-labelledby={labelId}
         returnKeyType="done"
         blurOnSubmit={false}
         {...input}
