@@ -28,7 +28,8 @@ test.each<[string, Step[], string]>([
   ['a text that begins like the sent one', ['ok', 2, send, 0, 'okay', 4], 'okay'],
   ['the same letter again', ['k', 1, send, 'k', 1], 'k'],
   ['a deleted letter', ['ok', 2, send, 'oka', 3, 'ok', 2], ''],
-  ['a correction of the sent word', ['helo', 4, send, 'helohi', 6, 'hello hi', 8], 'hi'],
+  ['nothing of a sent text that is then deleted', ['Hello', 5, send, 'Hell', 4], ''],
+  ['letters after a corrected sent word', ['helo', 4, send, 'helohi', 6, 'hello hi', 8], 'hi'],
   [
     'a second message before the field shows the first letter of it',
     ['ok', 2, send, 'oka', 3, send, 1, 'ab', 2],

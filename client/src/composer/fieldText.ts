@@ -14,8 +14,9 @@ function mergeTyped(shown: string, text: string, typed: string): string {
   const change = shortestChange(shown, text);
   const isBefore = edit.end <= change.start;
   if (!isBefore && edit.start < change.end) {
-    // The keyboard may correct a word that has already been sent. Other edits are ambiguous.
-    return text && typed.endsWith(text) ? text : typed;
+    // The user has deleted a part of the replaced text, or the keyboard has corrected it.
+    if (!text) return typed.slice(edit.start);
+    return typed.endsWith(text) ? text : typed;
   }
   const shift = isBefore ? 0 : text.length - shown.length;
   const inserted = typed.slice(edit.start, edit.start + edit.length);
