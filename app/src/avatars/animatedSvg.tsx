@@ -1,3 +1,4 @@
+'use no memo'; // See `stillDrawing`.
 import type { PartPose } from '@wemblix/client/avatars';
 import type { ReactNode } from 'react';
 import type { SharedValue } from 'react-native-reanimated';

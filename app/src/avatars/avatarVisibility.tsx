@@ -80,6 +80,13 @@ export const AvatarRow = ({ id, children }: { id: string; children: ReactNode })
   <Row value={id}>{children}</Row>
 );
 
+/** Returns whether the avatar belongs to a row of a list that reports its visible rows. */
+export const useIsInList = (): boolean => {
+  const viewport = useContext(Viewport);
+  const row = useContext(Row);
+  return viewport !== null && row !== null;
+};
+
 const subscribeToNothing = () => () => {};
 
 /**

@@ -1,8 +1,9 @@
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react-native';
-import { mobileLogoAvatarActivity } from '@wemblix/client/avatars';
+import { LOGO_AVATAR_ACTIVITIES, mobileLogoAvatarActivity } from '@wemblix/client/avatars';
 import { notificationAvatarSource } from '@wemblix/client/otherPrograms/avatars';
 import type { BotAvatarSet } from '@wemblix/schema/bots';
 import { AppState, type AppStateStatus } from 'react-native';
+import { setAppearancePreference } from '../appearance/theme';
 import {
   AvatarRow,
   AvatarScreenFocus,
@@ -11,7 +12,7 @@ import {
 } from './avatarVisibility';
 import { BotAvatar } from './botAvatar';
 import { groupSeats, groupSeatsWidth } from './groupSeats';
-import { useLogoAvatarClock } from './mascotClock';
+import { noteAvatarScroll, useLogoAvatarClock } from './mascotClock';
 
 /** The distinct SVG paths on screen, from back to front. */
 const outlines = () => {
@@ -71,7 +72,50 @@ test('a mascot shows the activity of its bot', async () => {
   await act(() => mobileLogoAvatarActivity.clear());
 });
 
-describe('an invisible avatar', () => {
+type View = ReturnType<typeof screen.container.queryAll>[number];
+
+type Point = readonly [x: number, y: number];
+/** The groups around a shape: its position, and the props that it inherits. */
+const PAGE = { place: (point: Point): Point => point, inherited: {} };
+
+/** Returns the visible shapes of a drawing, from back to front. */
+function shapesOf(view: View, around = PAGE): string[] {
+  const {
+    matrix = [1, 0, 0, 1, 0, 0],
+    opacity = 1,
+    propList = [],
+    children: _,
+    ...props
+  } = view.props;
+  const [a, b, c, d, e, f] = matrix;
+  const place = ([x, y]: Point) => around.place([a * x + c * y + e, b * x + d * y + f]);
+  const children = view.children as View[];
+  if (opacity === 0) return [];
+  if (view.type === 'RNSVGDefs') return children.flatMap((child) => shapesOf(child));
+  if (view.type === 'RNSVGGroup' || view.type === 'RNSVGSvgViewAndroid') {
+    const own = Object.fromEntries(propList.map((name: string) => [name, props[name]]));
+    const clip = props.clipPath && { clipPath: props.clipPath };
+    const inherited = { ...around.inherited, ...own, ...clip };
+    return children.flatMap((child) => shapesOf(child, { place, inherited }));
+  }
+  const corners = (
+    [
+      [0, 0],
+      [100, 0],
+      [0, 100],
+    ] as const
+  ).map((corner) => {
+    const [x, y] = place(corner);
+    return `${x.toFixed(3)} ${y.toFixed(3)}`;
+  });
+  const { inherited } = around;
+  const shape = { type: view.type, ...props, propList, opacity, inherited, corners };
+  // Each drawing has its own IDs.
+  const text = JSON.stringify(shape).replace(/-(still|_r_\w+_)/g, '');
+  return [text, ...children.flatMap((child) => shapesOf(child))];
+}
+
+describe('animations', () => {
   const viewport = createAvatarViewport();
   const appState = jest.spyOn(AppState, 'addEventListener');
   const listeners = new Set<() => void>();
@@ -133,6 +177,8 @@ describe('an invisible avatar', () => {
         </AvatarViewportScope>
       </AvatarScreenFocus>,
     );
+    // In a list, a mascot doesn't move at once.
+    await framesIn(100);
     expect(await framesIn(1000)).toBeGreaterThan(15);
     await act(() => setAway(true));
     await framesIn(1000);
@@ -164,6 +210,57 @@ describe('an invisible avatar', () => {
     expect(await secondsAfter(60_000, false)).toBe(30);
     expect(await secondsAfter(1000, true)).toBe(31);
   });
+
+  test.each(['light', 'dark'] as const)(
+    'in a %s list, moving mascots replace still ones without a visible change',
+    async (appearance) => {
+      await act(() => setAppearancePreference(appearance));
+      const viewport = createAvatarViewport();
+      viewport.update(['row']);
+      const figures: [BotAvatarSet, string][] = [
+        ['wemblet', '#FF5EB1::shape_0'],
+        ['wemblet', '#2A92FE::shape_9'],
+        ['mesoamerica', '#00C972'],
+        ['classic', '#FF781C'],
+        ['organic', '#2A92FE'],
+      ];
+      const bots = figures.flatMap(([avatarSet, color]) =>
+        LOGO_AVATAR_ACTIVITIES.map((activity) => ({ avatarSet, color, activity })),
+      );
+      await render(
+        <AvatarViewportScope viewport={viewport}>
+          <AvatarRow id="row">
+            {bots.map((bot, at) => (
+              <BotAvatar
+                key={`${bot.avatarSet} ${bot.color} ${bot.activity}`}
+                identity={`bot-${at}`}
+                size={at % 2 ? 33 : 62}
+                motion="live"
+                muted={at % 3 === 0}
+                status={at % 5 === 0 ? 'running' : undefined}
+                {...bot}
+              />
+            ))}
+          </AvatarRow>
+        </AvatarViewportScope>,
+      );
+      const drawings = () => screen.container.queryAll(({ type }) => /^RNSVGSvg/.test(type));
+      const still = drawings();
+      const stillShapes = still.map((drawing) => shapesOf(drawing));
+      const remaining = () => drawings().filter((drawing) => still.includes(drawing)).length;
+
+      noteAvatarScroll();
+      await act(() => jest.advanceTimersByTime(450));
+      expect(remaining()).toBe(bots.length);
+      await act(() => jest.advanceTimersByTime(100));
+      const left = remaining();
+      await act(() => jest.advanceTimersByTime(50));
+      expect(remaining()).toBe(left - 1);
+      await act(() => jest.advanceTimersByTime(50 * bots.length));
+      expect(remaining()).toBe(0);
+      expect(drawings().map((drawing) => shapesOf(drawing))).toEqual(stillShapes);
+    },
+  );
 });
 
 test.each([

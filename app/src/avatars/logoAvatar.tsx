@@ -2,21 +2,12 @@ import {
   type AvatarMotionMode,
   type AvatarPoke,
   avatarPokeFrame,
-  breathingBody,
-  eyesPose,
   isPoseToRestIn,
-  LOGO_AVATAR_BODY_Y,
-  LOGO_AVATAR_VIEWBOX,
   type LogoAvatarActivity,
   type LogoAvatarFrame,
-  livelyBody,
   livelyFrame,
   logoAvatarFrame,
-  MASCOT_OVERHANG,
-  MASCOT_VIEWBOX,
-  type MascotDesign,
   mascotDesign,
-  welcomingBody,
 } from '@wemblix/client/avatars';
 import { type ReactNode, useEffect, useId } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
@@ -24,23 +15,18 @@ import { useAnimatedStyle, useDerivedValue, useSharedValue } from 'react-native-
 
 import { useMobileTokens } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
-import { MovingGroup } from './animatedSvg';
+import type { Live } from './animatedSvg';
 import { usePoke } from './avatarClocks';
+import { useMayMove } from './avatarStart';
 import { useAvatarOnScreen } from './avatarVisibility';
-import { hasPawsOfItsOwn, WembletTaskProps } from './logoAvatarProps';
 import { avatarStepMs, useLogoAvatarClock } from './mascotClock';
-import { ClassicFigure, HeritageFigure, type MascotLife } from './mascotFigures';
-import { PlainFigure } from './plainFigure';
-import { PlainTaskProps } from './plainTaskProps';
+import { LIVELY_SIZE, MascotDrawing, type MascotDrawingProps, overhangOf } from './mascotDrawing';
+import type { MascotLife } from './mascotFigures';
 import { useReducedMotion } from './reducedMotion';
-import { Ellipse, G, Svg } from './svg';
+import { StillDrawing } from './stillDrawing';
 
-/** Smaller mascots are static and hold nothing. */
-const LIVELY_SIZE = 24;
 /** Activities during which the animation may pause. */
 const RESTFUL: readonly LogoAvatarActivity[] = ['idle', 'waiting', 'error'];
-/** Up to this size, the props of the plain mascot have fewer details. */
-const COMPACT_SIZE = 38;
 /** Interval between frames for the faster welcome animation. */
 const FRAME_MS = 16;
 
@@ -60,8 +46,6 @@ interface LogoAvatarProps {
   welcome?: boolean;
 }
 
-type DrawingProps = Pick<LogoAvatarProps, 'size' | 'welcome'> & { design: MascotDesign };
-
 /** Mascot that shows the activity of a bot. */
 export function LogoAvatar({
   color,
@@ -72,15 +56,18 @@ export function LogoAvatar({
   ...mascot
 }: LogoAvatarProps) {
   const { size, activity } = mascot;
-  const tokens = useMobileTokens();
-  const design = mascotDesign({ color, avatarSet, shapeIndex, identity }, tokens);
+  const id = useId().replace(/[^\w-]/g, '');
+  const page = useMobileTokens();
+  const design = mascotDesign({ color, avatarSet, shapeIndex, identity }, page);
   const canMove =
     size >= LIVELY_SIZE && motion !== 'static' && !(motion === 'lazy' && activity === 'idle');
   const Active = canMove ? LivelyMascot : StillMascot;
-  return <Active design={design} signalsWork={motion === 'running'} {...mascot} />;
+  return (
+    <Active id={id} design={design} page={page} signalsWork={motion === 'running'} {...mascot} />
+  );
 }
 
-type ActiveMascotProps = DrawingProps &
+type ActiveMascotProps = Omit<MascotDrawingProps, 'life'> &
   Pick<LogoAvatarProps, 'activity' | 'pokeable'> & {
     /** True if the mascot is only shown during work. Its animation then never pauses. */
     signalsWork: boolean;
@@ -88,17 +75,41 @@ type ActiveMascotProps = DrawingProps &
 
 function LivelyMascot(mascot: ActiveMascotProps) {
   const prefersReducedMotion = useReducedMotion();
-  return prefersReducedMotion ? <StillMascot {...mascot} /> : <MovingMascot {...mascot} />;
+  const mayMove = useMayMove();
+  if (prefersReducedMotion) return <StillMascot {...mascot} />;
+  return mayMove ? <MovingMascot {...mascot} /> : <StillMascot {...mascot} isStarting />;
 }
 
-function StillMascot({ activity, ...mascot }: ActiveMascotProps) {
-  const frame = logoAvatarFrame(activity, mascot.design.traits, 0, true);
-  const life = { activity, frame, milliseconds: 0, articulate: false };
-  return <Mascot {...mascot} life={life} />;
+function StillMascot({
+  id,
+  activity,
+  design,
+  page,
+  size,
+  welcome,
+  isStarting,
+}: ActiveMascotProps & {
+  /** Shows the first frame of a `MovingMascot`, which will replace this one. */
+  isStarting?: boolean;
+}) {
+  const { traits, personality } = design;
+  const life = isStarting
+    ? movingLife({ activity, design, welcome }, 0, livelyFrame(activity, traits, personality, 0))
+    : {
+        activity,
+        frame: logoAvatarFrame(activity, traits, 0, true),
+        milliseconds: 0,
+        articulate: false,
+      };
+  return (
+    <Plate design={design} size={size}>
+      <StillDrawing id={id} design={design} page={page} size={size} welcome={welcome} life={life} />
+    </Plate>
+  );
 }
 
 function MovingMascot(mascot: ActiveMascotProps) {
-  const { design, size, activity, welcome, pokeable, signalsWork } = mascot;
+  const { id, design, page, size, activity, welcome, pokeable, signalsWork } = mascot;
   const { traits, personality } = design;
   const isOnScreen = useAvatarOnScreen();
   const rests = !welcome && !signalsWork && RESTFUL.includes(activity);
@@ -109,17 +120,19 @@ function MovingMascot(mascot: ActiveMascotProps) {
   const frame = useDerivedValue(() =>
     livelyFrame(activity, traits, personality, milliseconds.value),
   );
-  // While a mascot needs the user, only its badge is animated.
-  const isCalm = !welcome && (activity === 'waiting' || activity === 'error');
-  const life = isCalm
-    ? {
-        activity,
-        frame: logoAvatarFrame(activity, traits, 0, true),
-        milliseconds,
-        articulate: false,
-      }
-    : { activity, frame, milliseconds, articulate: true };
-  const drawing = <Mascot design={design} size={size} welcome={welcome} life={life} />;
+  const life = movingLife(mascot, milliseconds, frame);
+  const drawing = (
+    <Plate design={design} size={size}>
+      <MascotDrawing
+        id={id}
+        design={design}
+        page={page}
+        size={size}
+        welcome={welcome}
+        life={life}
+      />
+    </Plate>
+  );
   return pokeable ? (
     <PokeableLogoAvatar enabled={isOnScreen} size={size}>
       {drawing}
@@ -129,13 +142,25 @@ function MovingMascot(mascot: ActiveMascotProps) {
   );
 }
 
-function Mascot({ design, life, size, welcome }: DrawingProps & { life: MascotLife }) {
-  const id = useId().replace(/[^\w-]/g, '');
-  const { paint, personality, classic, heritage, eyeInk } = design;
-  const holds = size >= LIVELY_SIZE && (welcome === true || hasPawsOfItsOwn(life.activity));
-  const stroke = Math.max(2.4, 100 / Math.max(1, size));
-  // Figures need space around them for their moving limbs.
-  const overhang = personality ? MASCOT_OVERHANG : 0;
+function movingLife(
+  { activity, design, welcome }: Pick<ActiveMascotProps, 'activity' | 'design' | 'welcome'>,
+  milliseconds: Live<number>,
+  frame: Live<LogoAvatarFrame>,
+): MascotLife {
+  // While a mascot needs the user, only its badge is animated.
+  const isCalm = !welcome && (activity === 'waiting' || activity === 'error');
+  if (!isCalm) return { activity, frame, milliseconds, articulate: true };
+  const calm = logoAvatarFrame(activity, design.traits, 0, true);
+  return { activity, frame: calm, milliseconds, articulate: false };
+}
+
+/** Clips the mascot with a view, because a clip path would be applied in each frame. */
+function Plate({
+  design,
+  size,
+  children,
+}: Pick<MascotDrawingProps, 'design' | 'size'> & { children: ReactNode }) {
+  const overhang = overhangOf(design);
   const side = size * (1 + overhang / 50);
   const plate = {
     width: side,
@@ -143,101 +168,7 @@ function Mascot({ design, life, size, welcome }: DrawingProps & { life: MascotLi
     margin: (-overhang / 100) * size,
     borderRadius: ((23 + overhang) / 100) * size,
   };
-  return (
-    <View style={[styles.plate, plate]}>
-      <Svg width={side} height={side} viewBox={personality ? MASCOT_VIEWBOX : LOGO_AVATAR_VIEWBOX}>
-        <Body life={life} personality={personality} welcome={welcome}>
-          <G transform={[1, 0, 0, 1, 0, LOGO_AVATAR_BODY_Y]}>
-            {classic && (
-              <ClassicFigure
-                id={id}
-                art={classic}
-                paint={paint}
-                ink={eyeInk}
-                limbMotions={personality.limbMotions}
-                holds={holds}
-                life={life}
-              />
-            )}
-            {heritage && (
-              <HeritageFigure
-                {...heritage}
-                limbMotions={personality.limbMotions}
-                holds={holds}
-                life={life}
-              />
-            )}
-            {!personality && <PlainFigure id={id} paint={paint} />}
-          </G>
-          <Eyes design={design} life={life} />
-          {size >= LIVELY_SIZE &&
-            (personality ? (
-              <WembletTaskProps
-                id={id}
-                life={life}
-                baseColor={paint.base}
-                stroke={stroke}
-                personality={personality}
-                welcome={welcome}
-              />
-            ) : (
-              <PlainTaskProps id={id} life={life} stroke={stroke} compact={size <= COMPACT_SIZE} />
-            ))}
-        </Body>
-      </Svg>
-    </View>
-  );
-}
-
-function Body({
-  life: { articulate, frame, milliseconds },
-  personality,
-  welcome,
-  children,
-}: {
-  life: MascotLife;
-  personality: MascotDesign['personality'];
-  welcome?: boolean;
-  children: ReactNode;
-}) {
-  if (articulate && welcome) {
-    return (
-      <MovingGroup follows={milliseconds} at={welcomingBody}>
-        {children}
-      </MovingGroup>
-    );
-  }
-  if (articulate && personality) {
-    const at = (ms: number) => {
-      'worklet';
-      return livelyBody(personality, ms);
-    };
-    return (
-      <MovingGroup follows={milliseconds} at={at}>
-        {children}
-      </MovingGroup>
-    );
-  }
-  return (
-    <MovingGroup follows={frame} at={breathingBody}>
-      {children}
-    </MovingGroup>
-  );
-}
-
-function Eyes({ design, life }: { design: MascotDesign; life: MascotLife }) {
-  const { eyes, gaze, eyeInk } = design;
-  const at = (frame: LogoAvatarFrame) => {
-    'worklet';
-    return eyesPose(eyes, gaze, frame);
-  };
-  return (
-    <MovingGroup follows={life.frame} at={at}>
-      {[eyes.leftCx, eyes.rightCx].map((cx) => (
-        <Ellipse key={cx} cx={cx} cy={0} rx={eyes.width / 2} ry={eyes.height / 2} fill={eyeInk} />
-      ))}
-    </MovingGroup>
-  );
+  return <View style={[styles.plate, plate]}>{children}</View>;
 }
 
 /** Plays a reaction when the mascot is tapped. */
@@ -273,6 +204,5 @@ function PokeableLogoAvatar({
 }
 
 const styles = StyleSheet.create({
-  /** Clips the mascot with a view, because a clip path would be applied in each frame. */
   plate: { overflow: 'hidden' },
 });

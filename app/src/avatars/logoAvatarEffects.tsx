@@ -1,3 +1,4 @@
+'use no memo'; // See `stillDrawing`.
 import {
   type AvatarElement,
   type AvatarPersonality,

@@ -24,11 +24,11 @@ export function noteAvatarScroll(): void {
   lastScroll = performance.now();
 }
 
-const isScrolling = () => performance.now() - lastScroll < SCROLL_PAUSE_MS;
+export const isAvatarScrolling = () => performance.now() - lastScroll < SCROLL_PAUSE_MS;
 
 /** Advances the time of an avatar until the returned function is called. */
 export const joinAvatarClock = createMascotClocks(() => {
-  if (isScrolling()) return Number.POSITIVE_INFINITY;
+  if (isAvatarScrolling()) return Number.POSITIVE_INFINITY;
   return isTyping() ? TYPING_STEP_MS : 0;
 });
 

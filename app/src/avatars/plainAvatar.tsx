@@ -30,6 +30,7 @@ import { useMobileTokens } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
 import { type Live, MovingBar } from './animatedSvg';
 import { type AvatarLife, useLife, usePoke, useSettling } from './avatarClocks';
+import { useMayMove } from './avatarStart';
 import { useAvatarOnScreen } from './avatarVisibility';
 import { useReducedMotion } from './reducedMotion';
 import { G, Path, Svg } from './svg';
@@ -103,18 +104,21 @@ export function LegacyBotAvatar(avatar: PlainAvatarProps) {
   return motion === 'static' || size <= AVATAR_STILL_MAX_SIZE ? (
     <FigureDrawing figure={figure} size={size} frame={AVATAR_AT_REST} />
   ) : (
-    <LivingFigure {...avatar} figure={figure} motion={motion} />
+    <LivelyFigure {...avatar} figure={figure} motion={motion} />
   );
 }
 
-function LivingFigure({
-  figure,
-  size,
-  status,
-  composing,
-  motion,
-  pokeable,
-}: PlainAvatarProps & { figure: Figure; motion: AvatarMotionMode }) {
+type LivelyFigureProps = PlainAvatarProps & { figure: Figure; motion: AvatarMotionMode };
+
+function LivelyFigure(avatar: LivelyFigureProps) {
+  return useMayMove() ? (
+    <LivingFigure {...avatar} />
+  ) : (
+    <FigureDrawing figure={avatar.figure} size={avatar.size} frame={AVATAR_AT_REST} />
+  );
+}
+
+function LivingFigure({ figure, size, status, composing, motion, pokeable }: LivelyFigureProps) {
   const state = avatarLifeState(status, composing);
   const clock = avatarClock({
     mode: motion,

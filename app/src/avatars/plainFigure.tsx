@@ -1,3 +1,4 @@
+'use no memo'; // See `stillDrawing`.
 import {
   LOGO_AVATAR_LIGHTING,
   LOGO_BODY_PATH,

@@ -1,14 +1,19 @@
+'use no memo'; // See `stillDrawing`.
 import type { LogoAvatarActivity, PageColors } from '@wemblix/client/avatars';
 import type { ComponentType } from 'react';
 
-import { useMobileTokens } from '../appearance/theme';
 import { MovingGroup } from './animatedSvg';
 import { ARROW, Clipped, cues, keys, pages, screen, type TaskProps } from './logoAvatarProps';
 import { G, Path, Rect } from './svg';
 
 /** Props of the plain mascot. It only holds them while reading, writing or using the computer. */
-export function PlainTaskProps({ id, life, stroke, compact }: TaskProps & { compact: boolean }) {
-  const { foreground, background } = useMobileTokens();
+export function PlainTaskProps({
+  id,
+  life,
+  stroke,
+  compact,
+  page: { foreground, background },
+}: TaskProps & { compact: boolean; page: PageColors }) {
   const Held = PLAIN_HELD[life.activity];
   return (
     Held && (

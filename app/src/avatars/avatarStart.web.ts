@@ -1,0 +1,2 @@
+/** Browsers are fast enough to start at once. */
+export const useMayMove = () => true;

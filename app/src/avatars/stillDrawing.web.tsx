@@ -1,0 +1,2 @@
+/** In browsers, `svg` renders SVG elements directly. */
+export { MascotDrawing as StillDrawing } from './mascotDrawing';
