@@ -51,12 +51,12 @@ export function openFromSettingsSheet(router: Opener, destination: Href): void {
 /** These belong to the screen that opens them. */
 const PICKERS: readonly string[] = ['model-picker', 'model-connection'];
 
+/** Returns a link without its scheme. */
+export const linkPath = (link: string): `/${string}` =>
+  `/${link.replace(/^[a-z][a-z\d+.-]*:\/\//i, '').replace(/^\/+/, '')}`;
+
 /** Returns the first path segment of a link. */
-export const linkScreen = (link: string): string =>
-  link
-    .replace(/^[a-z][a-z\d+.-]*:\/\//i, '')
-    .replace(/^\/+/, '')
-    .split(/[/?#]/, 1)[0] ?? '';
+export const linkScreen = (link: string): string => linkPath(link).split(/[/?#]/, 2)[1] ?? '';
 
 export function isSettingsLink(link: string): boolean {
   const screen = linkScreen(link);

@@ -223,6 +223,10 @@ describe('signed in', () => {
     await letAppFollow(async () => openVoiceSettings());
     expect(openScreens()).toEqual(['index', ...chats, '(settings)']);
     screen.getByText('Voices');
+
+    await letAppFollow(async () => router.navigate('/thread?botId=b4'));
+    await followLink('wemblet://voice');
+    expect(openScreens()).toEqual(['index', ...chats, '(settings)', 'thread b4', '(settings)']);
   });
 
   test('a share opens the choice of a chat, at launch and in the running app', async () => {

@@ -3,7 +3,12 @@ import { router } from 'expo-router';
 import { receiveIncomingShare } from '../attachments/incomingShare';
 import { reportMobileError } from '../monitoring/errorReports';
 import { SHARE_LINK } from '../platform/sharedContent';
-import { closeSettingsSheet, isSettingsLink, linkScreen } from '../settings/settingsSheet';
+import {
+  closeSettingsSheet,
+  isSettingsLink,
+  linkPath,
+  linkScreen,
+} from '../settings/settingsSheet';
 import { isSingleSignOnReturn } from '../signIn/singleSignOn';
 import { mayLeaveScreens } from '../ui/unsavedWork';
 import { withSingleParameters } from './linkParameters';
@@ -30,5 +35,9 @@ export function redirectSystemPath({ path, initial }: SystemLink): string {
     void mayLeaveScreens().then((mayLeave) => mayLeave && router.dismissTo('/'));
     return '';
   }
-  return isShare ? '/share' : withSingleParameters(path);
+  const target = isShare ? '/share' : withSingleParameters(path);
+  if (!isSettingsLink(path) || initial) return target;
+  // The router would return to open settings, and close the screens above without asking.
+  router.navigate(linkPath(target));
+  return '';
 }
