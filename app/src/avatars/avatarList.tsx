@@ -8,7 +8,10 @@ import { AvatarRow, AvatarViewportScope, createRowVisibility } from './avatarVis
 import { noteAvatarScroll } from './mascotClock';
 
 interface AvatarListProps<Item>
-  extends Omit<FlatListProps<Item>, 'renderItem' | 'keyExtractor' | 'CellRendererComponent'> {
+  extends Omit<
+    FlatListProps<Item>,
+    'renderItem' | 'keyExtractor' | 'CellRendererComponent' | 'onScroll'
+  > {
   keyExtractor: (item: Item) => string;
   renderRow: (item: Item) => ReactElement;
   /** Name of the operation in error reports about a row. */
