@@ -33,7 +33,8 @@ export function MentionField(props: MentionFieldProps) {
   const { field, state, onBackspace } = props;
   const { tokens, appearance } = useTheme();
   const isSelectionPending = useForcedSelection(field, state.forcedSelection);
-  const autoCorrect = useReplacedText(field, state, props.onShown);
+  const autoCorrect = useRestartedInput(state);
+  useReplacedText(field, state, props.onShown);
   return (
     <TextInput
       ref={field}
@@ -96,17 +97,12 @@ function useForcedSelection(
 const CLEAR_AGAIN_AFTER_MS = 100;
 const SHOWN_AFTER_MS = 1000;
 
-/**
- * Ensures that the field shows a text which has replaced what the user typed. Some keyboards would
- * still continue the replaced word with the next letter. The returned value of `autoCorrect`
- * changes to restart their input, and has no other effect in a multiline field.
- */
+/** Ensures that the field shows a text which has replaced what the user typed. */
 function useReplacedText(
   field: RefObject<TextInput | null>,
   { text, shownTexts }: ComposerText,
   onShown: () => void,
-): true | undefined {
-  const [isRestarted, setRestarted] = useState(false);
+) {
   const isEmptied = text === '';
   const noteShown = useEffectEvent(onShown);
   useEffect(() => {
@@ -118,9 +114,20 @@ function useReplacedText(
     ];
     return () => timers.forEach(clearTimeout);
   }, [field, shownTexts, isEmptied]);
+}
+
+/**
+ * Some keyboards would continue the typed beginning of a picked mention with the next letter. The
+ * returned value of `autoCorrect` changes to restart their input, and has no other effect in a
+ * multiline field. A restart loses the word that is being typed, so nothing else may cause it.
+ */
+function useRestartedInput({ suppressedCaret: afterMention }: ComposerText): true | undefined {
+  const [isRestarted, setRestarted] = useState(false);
   useEffect(() => {
-    // The new text arrives later than a property. An emptied field restarts the input itself.
-    if (shownTexts && !isEmptied) requestAnimationFrame(() => setRestarted((current) => !current));
-  }, [shownTexts, isEmptied]);
+    if (afterMention === undefined) return;
+    // The new text arrives later than a property.
+    const frame = requestAnimationFrame(() => setRestarted((current) => !current));
+    return () => cancelAnimationFrame(frame);
+  }, [afterMention]);
   return isRestarted || undefined;
 }

@@ -275,3 +275,24 @@ test('sets the selection after the input has received the new text', async () =>
   expect(screen.queryByTestId('mention-picker')).toBeNull();
   jest.useRealTimers();
 });
+
+test('restarts the input of the keyboard after a picked mention, not while the user types', async () => {
+  jest.useFakeTimers();
+  await render(composerElement());
+  await write('@a');
+  const before = field().props.autoCorrect;
+  await press('@Ana');
+  await act(() => jest.advanceTimersByTime(99));
+  const after = field().props.autoCorrect;
+  expect(after).not.toBe(before);
+
+  setSelection.mockClear();
+  await act(() => composer.current!.reset());
+  // The field still shows the sent text. A new selection would look as if it had been cleared.
+  await write('@Ana h');
+  await write('@Ana hi');
+  await act(() => jest.advanceTimersByTime(99));
+  expect([snapshot().promptText, field().props.autoCorrect]).toEqual(['hi', after]);
+  expect(setSelection).not.toHaveBeenCalled();
+  jest.useRealTimers();
+});

@@ -68,7 +68,6 @@ export const emptiedComposerText = (
   skill?: AgentSkillCatalogEntry,
 ): ComposerText => ({
   ...composerText(''),
-  forcedSelection: caretAt(0),
   skill,
   shownTexts: shownTexts(state),
 });
