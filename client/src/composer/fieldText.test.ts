@@ -28,6 +28,11 @@ test.each<[string, Step[], string]>([
   ['a text that begins like the sent one', ['ok', 2, send, 0, 'okay', 4], 'okay'],
   ['the same letter again', ['k', 1, send, 'k', 1], 'k'],
   ['a deleted letter', ['ok', 2, send, 'oka', 3, 'ok', 2], ''],
+  [
+    'a deleted letter after the first letter of both',
+    ['we', 2, send, 'wew', 3, 'wewr', 4, 'wew', 3],
+    'w',
+  ],
   ['nothing of a sent text that is then deleted', ['Hello', 5, send, 'Hell', 4], ''],
   ['letters after a corrected sent word', ['helo', 4, send, 'helohi', 6, 'hello hi', 8], 'hi'],
   [

@@ -1,6 +1,6 @@
 import { type ComposerText, withSelection, withTypedText } from './composerText';
 import type { ComposerMention } from './mentionBindings';
-import { changeSize, shortestChange, type TextRange } from './textEdits';
+import { changeSize, editBetween, shortestChange, type TextRange } from './textEdits';
 
 // React Native doesn't update the text of an Android field if the user has typed since the last
 // render. On a slow phone, the field therefore still shows a sent text while the user types the next
@@ -11,7 +11,8 @@ type Targets = readonly ComposerMention[];
 /** Applies to `text` what the user has typed in a field that still showed another text. */
 function mergeTyped(shown: string, text: string, typed: string): string {
   const edit = shortestChange(shown, typed);
-  const change = shortestChange(shown, text);
+  // A sent text is replaced at the start, even if the next one begins with the same letters.
+  const change = editBetween(shown, text, { after: { start: 0, end: 0 } });
   const isBefore = edit.end <= change.start;
   if (!isBefore && edit.start < change.end) {
     // The user has deleted a part of the replaced text, or the keyboard has corrected it.
