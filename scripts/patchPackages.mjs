@@ -1,5 +1,4 @@
-// Runs after each installation, and before the other commands: applies `patches`, where each package
-// has a diff that says why each file is changed.
+// Runs after each installation, and before the other commands: applies the diffs in `patches`.
 import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join, relative } from 'node:path';
@@ -21,15 +20,18 @@ function replace(file, text) {
 }
 
 /** Line numbers are ignored. Instead, the lines of a hunk must occur exactly once. */
-function applyHunk(source, hunk) {
+function applyHunk(path, source, hunk) {
   const [lines] = hunk.match(/^(?:[ +-].*\n)*/);
   // An editor may have removed the space of an empty line, which would end the hunk there.
   if (/^[ +-]/m.test(hunk.slice(lines.length))) throw new Error('has an interrupted hunk');
   const without = (sign) =>
     `\n${lines.replace(RegExp(`^[${sign}].*\n`, 'gm'), '').replace(/^./gm, '')}`;
-  const parts = `\n${source}\n`.split(without('+'));
-  if (parts.length !== 2) throw new Error(`no longer fits its package:\n${lines}`);
-  return parts.join(without('-')).slice(1, -1);
+  const old = without('+');
+  const text = `\n${source}\n`;
+  const start = text.indexOf(old);
+  if (start < 0 || start !== text.lastIndexOf(old))
+    throw new Error(`doesn't fit ${path}:\n${lines}`);
+  return text.replace(old, () => without('-')).slice(1, -1);
 }
 
 /** Some packages contain their compiled Android code. Gradle then ignores the source. */
@@ -46,20 +48,19 @@ const patched = new Map();
 
 function applyPatch(name, diff) {
   const directory = dirname(app.resolve(`${name}/package.json`));
-  const [, ...files] = diff.split(/^--- a\/(.*)\n\+\+\+ .*\n/m);
+  const [, ...files] = diff.split(/^--- a\/(.*)\n\+\+\+ .*\n(?=@@)/m);
+  if (files.length === 0) throw new Error('is not a unified diff');
   for (let index = 0; index < files.length; index += 2) {
     const [path, changes] = files.slice(index);
     if (isCompiled(name, directory, path))
-      throw new Error(`has no effect: "buildFromSource" in app/package.json lacks ${name}`);
+      throw new Error(`has no effect: add ${name} to "buildFromSource" in app/package.json`);
     const file = join(directory, path);
     if (!existsSync(originalOf(file))) replace(originalOf(file), read(file));
+    const [, ...hunks] = changes.split(/^@@.*\n/m);
     const source = patched.get(file) ?? read(originalOf(file));
     patched.set(
       file,
-      changes
-        .split(/^@@.*\n/m)
-        .slice(1)
-        .reduce(applyHunk, source),
+      hunks.reduce((text, hunk) => applyHunk(path, text, hunk), source),
     );
   }
 }

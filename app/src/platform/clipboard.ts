@@ -6,7 +6,7 @@ export async function copyText(text: string, options?: SetStringOptions): Promis
     throw new Error('The clipboard did not take the text');
 }
 
-/** An option that `scripts/patchPackages` adds to expo-clipboard. */
+/** An option that `patches/expo-clipboard.diff` adds. */
 const SECRET: object = { isSensitive: true };
 
 /** Marks the text as sensitive: Android hides its preview, and keyboards don't remember it. */
