@@ -42,7 +42,7 @@ const wholePackages = Object.fromEntries(
   ]),
 );
 const otherPrograms = {
-  group: ['@wemblix/client/otherPrograms/**', '../**/otherPrograms/**'],
+  group: ['**/otherPrograms', '**/otherPrograms/**'],
   message: 'This code is only for other programs, and would be bundled with the app.',
 };
 const replaced = {
@@ -84,5 +84,5 @@ overrides.push({
 });
 writeFileSync(
   new URL('../biome.layers.json', import.meta.url),
-  `${JSON.stringify({ overrides }, null, 1)}\n`,
+  `{ "overrides": [\n${overrides.map((override) => JSON.stringify(override)).join(',\n')}\n] }\n`,
 );
