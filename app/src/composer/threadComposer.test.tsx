@@ -69,6 +69,7 @@ beforeEach(() => {
   jest.clearAllMocks();
   emptyDisk();
 });
+afterEach(() => jest.useRealTimers());
 
 test('sends the selected mention, and offers a call only while there is nothing to send', async () => {
   await render(composerElement());
@@ -90,6 +91,7 @@ test('sends the selected mention, and offers a call only while there is nothing 
 });
 
 test('removes a sent text from what is typed until the field is cleared', async () => {
+  jest.useFakeTimers();
   await render(composerElement({ send: () => composer.current!.reset() }));
   await write('Hello');
   await press('Send');
@@ -109,6 +111,7 @@ test('while files are being read, the user can stop the bot, but neither send no
 });
 
 test('shows the selected skill before the text, and removes it with backspace', async () => {
+  jest.useFakeTimers();
   await render(composerElement());
   await write('/wri');
   await press('Skill pdf');
@@ -118,13 +121,12 @@ test('shows the selected skill before the text, and removes it with backspace', 
   screen.getByRole('button', { name: 'Send' });
   const pressBackspace = () =>
     fireEvent(field(), 'keyPress', { nativeEvent: { key: 'Backspace' } });
-  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   // This one has deleted the last letter, and the next one comes from holding the key.
   await pressBackspace();
-  await wait(60);
+  jest.advanceTimersByTime(60);
   await pressBackspace();
   screen.getByTestId('skill-chip');
-  await wait(130);
+  jest.advanceTimersByTime(130);
   await pressBackspace();
   expect(screen.queryByTestId('skill-chip')).toBeNull();
 
@@ -249,7 +251,6 @@ test('saves the draft after a pause, in the background and on unmount', async ()
   await write('c');
   await screen.unmount();
   expect(draft()).toBe('c');
-  jest.useRealTimers();
 });
 
 test('inserts text into the draft while no composer is mounted', async () => {
@@ -273,7 +274,6 @@ test('sets the selection after the input has received the new text', async () =>
   await act(() => jest.advanceTimersByTime(100));
   expect(setSelection).toHaveBeenLastCalledWith(4, 4);
   expect(screen.queryByTestId('mention-picker')).toBeNull();
-  jest.useRealTimers();
 });
 
 test('restarts the input of the keyboard after a picked mention, not while the user types', async () => {
@@ -294,5 +294,4 @@ test('restarts the input of the keyboard after a picked mention, not while the u
   await act(() => jest.advanceTimersByTime(99));
   expect([snapshot().promptText, field().props.autoCorrect]).toEqual(['hi', after]);
   expect(setSelection).not.toHaveBeenCalled();
-  jest.useRealTimers();
 });
