@@ -16,7 +16,7 @@ import { registerPushAgain } from '../notifications/pushRegistration';
 import { clearUnsentSends } from '../outbox/outboxRunner';
 import { keepUploadedPictures } from '../outbox/uploadedPictures';
 import { subscribeAppState } from '../platform/appForeground';
-import { optionalNativeModule } from '../platform/nativeModule';
+import { forgetDownloadedImages } from '../platform/downloadedImages';
 import { forgetTemporaryCopies } from '../platform/temporaryCopy';
 import { observeCalls } from '../server/callObserver';
 import { installClientUpdates } from '../server/clientUpdates';
@@ -46,12 +46,7 @@ registerSessionDiskCache(() => forgetExportedBot());
 registerUserCache(() => forgetPickedFiles());
 registerUserCache(() => forgetTemporaryCopies());
 registerUserCache(() => forgetArtifactFiles());
-// Images that expo-image has downloaded, for example from replies of bots.
-registerUserCache(() => {
-  optionalNativeModule<{ clearDiskCache(): Promise<unknown> }>('ExpoImage')
-    ?.clearDiskCache()
-    .catch(() => {});
-});
+registerUserCache(() => forgetDownloadedImages());
 
 connectSession({
   stopLiveNotifications: (dismissAll) => stopLiveNotifications(dismissAll),
