@@ -34,15 +34,14 @@ import { ARTIFACT_DOWNLOAD_TIMEOUT_MS } from './artifactRequests';
 // changes and written last, so a file without it may be incomplete and is ignored.
 
 const FOLDER: FilePath = ['cache', 'artifact-previews'];
-
 /** Files that were opened on a screen. */
-const OPENED: FilePath = ['cache', 'opened-artifacts'];
+const OPENED_FILES: FilePath = ['cache', 'opened-artifacts'];
 /** Copies for other apps. */
-export const SHARED: FilePath = ['cache', 'artifact-shares'];
+export const SHARED_FILES: FilePath = ['cache', 'artifact-shares'];
 
-/** Called at the end of a session, since later sessions use other folders. */
+/** Called when the user signs out. */
 export function forgetArtifactFiles(): void {
-  for (const folder of [FOLDER, OPENED, SHARED]) deleteAll(folder);
+  for (const folder of [FOLDER, OPENED_FILES, SHARED_FILES]) deleteAll(folder);
 }
 
 /** The cache of one server, user, session and space. */
@@ -281,7 +280,7 @@ export function writeArtifactCacheFile(
   mimeType: string,
   contentBase64: string,
 ): FilePath {
-  const file: FilePath = [...OPENED, artifactCacheFileName(artifactId, mimeType)];
+  const file: FilePath = [...OPENED_FILES, artifactCacheFileName(artifactId, mimeType)];
   writeBase64(file, contentBase64);
   return file;
 }

@@ -4,7 +4,7 @@ import { t } from '@wemblix/i18n';
 import { copyAll } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 import { canShareFiles, shareFile } from '../platform/shareFile';
-import { cacheMobileArtifact, SHARED } from './artifactCache';
+import { cacheMobileArtifact, SHARED_FILES } from './artifactCache';
 
 /** Phones reject a second share sheet while one is open. */
 let isSheetOpen = false;
@@ -16,7 +16,7 @@ export async function shareLocalFile(
   displayName: string,
 ): Promise<void> {
   const folder = file.at(-1) || 'attachment';
-  const copy: FilePath = [...SHARED, folder, artifactShareFileName(displayName, mimeType)];
+  const copy: FilePath = [...SHARED_FILES, folder, artifactShareFileName(displayName, mimeType)];
   if (isSheetOpen) return;
   isSheetOpen = true;
   try {
