@@ -14,7 +14,7 @@ import kotlin.concurrent.thread
 /** The request code that expo-sharing opens the share sheet with. */
 private const val SHARE_FILE = 8524
 
-/** What the app adds to React Native's activity. Expo generates `MainActivity`, which extends it. */
+/** Extends React Native's activity. The generated `MainActivity` inherits from this one. */
 abstract class AppActivity : ReactActivity() {
   private val fileSaver = FileSaver(this)
 
@@ -31,14 +31,14 @@ abstract class AppActivity : ReactActivity() {
   override fun onCreate(savedInstanceState: Bundle?) {
     super.onCreate(savedInstanceState)
     useOwnDensity()
-    // On these versions, expo-splash-screen removes its exit listener when the user leaves the app, and
-    // the splash screen could stay forever. Android removes it if there was no listener.
+    // On these versions, expo-splash-screen removes its exit listener when the user leaves the app.
+    // The splash screen could then stay forever. Without a listener, Android removes it.
     if (Build.VERSION.SDK_INT in Build.VERSION_CODES.S..Build.VERSION_CODES.TIRAMISU) {
       splashScreen.clearOnExitAnimationListener()
     }
   }
 
-  /** React Native has started. It adds images to its root view later. */
+  /** Earlier, this would delay the start of React Native. Its root view has no images yet. */
   override fun onContentChanged() {
     super.onContentChanged()
     useSystemDecoders(this)
@@ -53,7 +53,7 @@ abstract class AppActivity : ReactActivity() {
   override fun onNewIntent(intent: Intent) {
     nameSharedFile(intent)
     super.onNewIntent(intent)
-    // While the app is starting, only the libraries get this intent: the app reads the initial link.
+    // While the app is starting, only libraries receive new intents: the app reads this one later.
     val isShare = intent.action == Intent.ACTION_SEND || intent.action == Intent.ACTION_SEND_MULTIPLE
     setIntent(if (isShare) Intent(Intent.ACTION_VIEW, Uri.parse("wemblet://expo-sharing")) else intent)
   }
@@ -85,8 +85,8 @@ abstract class AppActivity : ReactActivity() {
   }
 
   /**
-   * React Native uses the density of the phone's main display, also if the app is on another one. It
-   * resets it after each rotation, so it is checked before each frame.
+   * React Native uses the density of the phone's main display, even if the app is on another one.
+   * It does so again after each rotation, so the density is checked before each frame.
    */
   private fun useOwnDensity() {
     DisplayMetricsHolder.initDisplayMetrics(this)
@@ -111,8 +111,8 @@ abstract class AppActivity : ReactActivity() {
   }
 
   /**
-   * Loading the WebView library resets the activity to the night mode of the system. If the user has
-   * selected the other one, text cursors and selections would be invisible.
+   * Loading the WebView library resets the activity to the night mode of the system. If the user
+   * has selected the other one, text cursors and selections would be invisible.
    */
   private fun restoreNightMode() {
     val selected = when (AppCompatDelegate.getDefaultNightMode()) {

@@ -39,8 +39,8 @@ object AppNetwork : OkHttpClientFactory {
 }
 
 /**
- * OkHttp tries one address after the other. In some networks, all IPv6 addresses lead nowhere, so the
- * first two are of different kinds.
+ * OkHttp tries one address after the other. In some networks, all IPv6 addresses lead nowhere, so
+ * the first two are of different kinds.
  */
 private object MixedAddresses : Dns {
   override fun lookup(hostname: String): List<InetAddress> {

@@ -14,8 +14,8 @@ import kotlin.concurrent.thread
 private const val SHARED_FILE = "sharedFile"
 
 /**
- * Adds "Files" to the share sheet, which otherwise only sends a file to other apps, and copies the file
- * to the place that the user selects.
+ * Adds "Files" to the share sheet, which otherwise only sends a file to other apps, and copies the
+ * file to the place that the user selects.
  */
 class FileSaver(private val activity: Activity) {
   private var sharedFile: Uri? = null
@@ -37,7 +37,7 @@ class FileSaver(private val activity: Activity) {
     if (file != null && result != null && isDocument(result)) thread { copy(file, result) }
   }
 
-  /** Any app in the share sheet can return an address, but this app has no documents. */
+  /** Another app could return the address of a file in this app, which is never a document. */
   private fun isDocument(address: Uri) =
     address.scheme == "content" && address.pathSegments.firstOrNull() == "document"
 

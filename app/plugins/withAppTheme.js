@@ -29,8 +29,8 @@ module.exports = function withAppTheme(config, { light, dark }) {
       // React Native measures texts by their advances. Android would break lines by the ink of the
       // letters, and cut off the last word.
       { name: 'android:useBoundsForWidth', value: 'false', targetApi: '35' },
-      // On phones in Japanese, Chinese or Korean, Android makes the lines of fields higher than React
-      // Native measures them, and cuts off the first one.
+      // On phones in Japanese, Chinese or Korean, the lines of fields would be higher than React
+      // Native measures them, and the first one would be cut off.
       { name: 'android:useLocalePreferredLineHeightForMinimum', value: 'false', targetApi: '35' },
     ];
     for (const item of items)

@@ -87,8 +87,8 @@ function ItemRow({ item, ...context }: InboxListItemProps) {
   }
 }
 
-// Headings aren't `collapsable`: without a view of their own, TalkBack may read the first chat below
-// them before their menu.
+// Headings aren't `collapsable`: without a view of their own, TalkBack may read the first chat
+// below them before their menu.
 
 function SpaceHeadingRow({ heading, ...context }: InboxRowContext & { heading: SpaceHeading }) {
   const { title, space } = heading;

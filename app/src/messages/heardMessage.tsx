@@ -18,7 +18,7 @@ export const speakerOf = (
   t: Translate,
 ): string => (role === 'user' ? t('You') : (botOf(thread, botId)?.name ?? thread.botName));
 
-/** Label of a message with one paragraph; undefined for a longer one, or without a screen reader. */
+/** Label of a message with one paragraph; undefined for others, and without a screen reader. */
 export function useWholeMessageLabel(
   message: ThreadMessage,
   thread: MessageThread,

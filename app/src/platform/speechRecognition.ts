@@ -22,15 +22,15 @@ export interface SpeechRecognition {
 
 const ANDROID_13 = 33;
 
-/** Google's services. The library recommends the first one since Android 13, the Google app before. */
+/** The library recommends Google's speech service since Android 13, and the Google app before. */
 const googleServices = () => {
   const services = ['com.google.android.tts', 'com.google.android.googlequicksearchbox'];
   return Number(Platform.Version) >= ANDROID_13 ? services : services.reverse();
 };
 
 /**
- * Preinstalled services that don't work here: Android System Intelligence recognizes only downloaded
- * languages, and those of phone makers refuse the library's audio stream.
+ * Preinstalled services that don't work here: Android System Intelligence only recognizes languages
+ * that were downloaded, and services of phone makers refuse the library's audio stream.
  */
 const UNUSABLE_SERVICE =
   /^com\.(google\.android\.as$|(samsung|sec|huawei|hihonor|xiaomi|miui|oppo|oplus|coloros|heytap|oneplus|vivo|transsion)\.)/;

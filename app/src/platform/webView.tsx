@@ -113,8 +113,8 @@ export function DocumentWebView(props: DocumentWebViewProps) {
 }
 
 /**
- * React Native unmounts no views while the app is in the background, so a page of the server would go
- * on to stream there. Its screen loads it again when the user returns.
+ * React Native unmounts no views while the app is in the background, so a page of the server would
+ * continue to stream. Its screen reloads it when the user returns.
  */
 const STOP_IN_BACKGROUND = `document.addEventListener('visibilitychange', function(){
   if (document.hidden) location.replace('about:blank');

@@ -68,7 +68,7 @@ test('the activity and the HTTP clients are those of the app', () => {
   );
 });
 
-// `app/plugins` works around faults of these libraries. If a line is missing, check what has changed.
+// `app/plugins` depends on these lines. If one is missing, check what has changed in the library.
 test.each([
   [
     'expo-splash-screen',

@@ -88,9 +88,9 @@ export function NativeActionButton(props: NativeActionButtonProps) {
 }
 
 /**
- * The hidden label keeps the button's size while the spinner covers it. Without `collapsable`, Android
- * would move the label to another native view when `busy` changes, which crashes the app if the screen
- * is just closing (react-native-screens issue 4677).
+ * The hidden label keeps the button's size while the spinner covers it. If its view were
+ * `collapsable`, the label would move to another native view when `busy` changes, which crashes the
+ * app if the screen is just closing (react-native-screens issue 4677).
  */
 function Content(props: { busy?: boolean; color: string; children: ReactNode }) {
   const { busy, color, children } = props;

@@ -5,7 +5,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { subscribeBackButton } from '../platform/backButton';
 
 /**
- * Handles the system's back button, and the arrow in the header, while the screen is focused. Return
+ * Handles the system's back button and the arrow in the header while the screen is focused. Return
  * false for the default action, which closes the screen.
  */
 export function useBackPress(onBack: () => boolean): void {

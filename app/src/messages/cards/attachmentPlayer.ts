@@ -50,7 +50,7 @@ export function createAttachmentAudioPlayer(
     state = { ...state, ...changes };
     onState(state);
   };
-  /** Lets the recording go on when the screen turns off. Resolves to the function that ends this. */
+  /** Lets the recording play on when the screen turns off. */
   let audioUse: ReturnType<typeof beginAudioUse> | undefined;
   const endAudioUse = () => {
     audioUse?.then((end) => end()).catch(() => {});

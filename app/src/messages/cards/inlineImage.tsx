@@ -89,8 +89,8 @@ function Picture(props: InlineImageAttachmentProps) {
 const inTurn = createSerialQueue();
 
 /**
- * Loads the picture when it is at most one window height away. Retries after an error when the server
- * is reachable again, or the user returns to the chat.
+ * Loads the picture when it is at most one window height away. After an error, retries when the
+ * server is reachable again, or when the user returns to the chat.
  */
 function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAttachmentProps) {
   const [preview, setPreview] = useState<ImagePreview>();
