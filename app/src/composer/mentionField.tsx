@@ -21,8 +21,8 @@ export interface MentionFieldProps {
   maxHeight: number;
   /** Called before `onSelection` for the same edit. */
   onText: (text: string) => void;
-  /** `isForced`: the field is about to apply a selection of the composer. */
-  onSelection: (selection: TextRange, isForced?: boolean) => void;
+  /** `isSelectionPending`: the field will soon apply `state.forcedSelection`. */
+  onSelection: (selection: TextRange, isSelectionPending?: boolean) => void;
   /** Called when the field certainly shows the text of the composer. */
   onShown: () => void;
   onBackspace: () => void;
@@ -97,7 +97,7 @@ function useForcedSelection(
 const CLEAR_AGAIN_AFTER_MS = 100;
 const SHOWN_AFTER_MS = 1000;
 
-/** Ensures that the field shows a text which has replaced what the user typed. */
+/** Ensures that the field shows a text of the composer that has replaced the typed one. */
 function useReplacedText(
   field: RefObject<TextInput | null>,
   { text, shownTexts }: ComposerText,
@@ -117,9 +117,10 @@ function useReplacedText(
 }
 
 /**
- * Some keyboards would continue the typed beginning of a picked mention with the next letter. The
- * returned value of `autoCorrect` changes to restart their input, and has no other effect in a
- * multiline field. A restart loses the word that is being typed, so nothing else may cause it.
+ * Restarts the keyboard's input after a mention was picked. Otherwise, some keyboards insert its
+ * typed beginning again, together with the next letter. Returns a value for `autoCorrect`: a change
+ * restarts the input, and has no other effect in a multiline field. While the user types, a restart
+ * would lose the current word.
  */
 function useRestartedInput({ suppressedCaret: afterMention }: ComposerText): true | undefined {
   const [isRestarted, setRestarted] = useState(false);

@@ -279,7 +279,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
                   noteTap();
                   dictation.cancel();
                   actions.send();
-                  // The button becomes "Call", which the next Enter would press if it kept the focus.
+                  // The button becomes "Call". If it kept the focus, the next Enter would press it.
                   if (!hasTouchKeyboard()) field.current?.focus();
                 }}
                 onCall={() => unlessSecondTap(actions.startVoiceCall)}
@@ -296,9 +296,9 @@ const Composer = memo(function Composer(props: ComposerProps) {
               noteTyping();
               composer.update((current) => withFieldText(current, typed, targets));
             }}
-            onSelection={(selection, isForced) =>
+            onSelection={(selection, isPending) =>
               composer.update((current) =>
-                withFieldSelection(current, selection, targets, isForced),
+                withFieldSelection(current, selection, targets, isPending),
               )
             }
             onShown={() => composer.update(withShownText)}

@@ -3,15 +3,15 @@ import type { ComposerMention } from './mentionBindings';
 import { changeSize, editBetween, shortestChange, type TextRange } from './textEdits';
 
 // React Native doesn't update the text of an Android field if the user has typed since the last
-// render. On a slow phone, the field therefore still shows a sent text while the user types the next
-// one: after "Hello", it reports "Helloa".
+// render. On a slow phone, the field therefore still shows a sent text while the user types the
+// next one: after "Hello", it reports "Helloa".
 
 type Targets = readonly ComposerMention[];
 
-/** Applies to `text` what the user has typed in a field that still showed another text. */
+/** Applies an edit to `text` that the user has made while the field still showed another text. */
 function mergeTyped(shown: string, text: string, typed: string): string {
   const edit = shortestChange(shown, typed);
-  // A sent text is replaced at the start, even if the next one begins with the same letters.
+  // If several changes are possible, the first one: a sent text comes before what is typed next.
   const change = editBetween(shown, text, { after: { start: 0, end: 0 } });
   const isBefore = edit.end <= change.start;
   if (!isBefore && edit.start < change.end) {
@@ -28,7 +28,7 @@ function mergeTyped(shown: string, text: string, typed: string): string {
 export function withFieldText(state: ComposerText, typed: string, targets: Targets): ComposerText {
   const { shownTexts = [], text } = state;
   const sizeFrom = (shown: string) => changeSize(shortestChange(shown, typed));
-  // The text with the smallest change is the one that the field has shown. There is always a change.
+  // The field has shown the text that differs least. It never reports an unchanged text.
   const [shown = text] = [text, ...shownTexts]
     .filter((each) => each !== typed)
     .sort((one, other) => sizeFrom(one) - sizeFrom(other));
@@ -38,14 +38,14 @@ export function withFieldText(state: ComposerText, typed: string, targets: Targe
 }
 
 /**
- * Like `withSelection`, for the same field. If `isForced`, the field is about to apply a selection:
- * only that of an edit counts.
+ * Like `withSelection`, for the same field. While it waits for a selection of the composer
+ * (`isSelectionPending`), only the selection after an edit counts.
  */
 export function withFieldSelection(
   state: ComposerText,
   selection: TextRange,
   targets: Targets,
-  isForced = false,
+  isSelectionPending = false,
 ): ComposerText {
   const { shownTexts, text, pendingEdit } = state;
   if (pendingEdit) {
@@ -54,9 +54,9 @@ export function withFieldSelection(
     const end = Math.max(0, selection.end + shift);
     return withSelection(state, { start, end }, targets);
   }
-  // With a new text, the cursor of the field moves to the one of the composer.
+  // Once the field shows the text of the composer, its cursor is in the same place.
   if (shownTexts) return selection.end === state.selection.end ? withShownText(state) : state;
-  return isForced ? state : withSelection(state, selection, targets);
+  return isSelectionPending ? state : withSelection(state, selection, targets);
 }
 
 /** Notes that the field shows the text of the composer. */
