@@ -7,9 +7,9 @@ const layers = {
   'schema/src': `shared models voice vault server creative video routines
     bots skills integrations computer account artifacts thread spaces business contract`,
   'client/src': `text state appearance monitoring server runs approvals avatars markdown attachments
-    signIn spaces chats models chatApps integrations skills vault computer artifacts pages
+    signIn spaces chats models chatApps integrations skills vault computer artifacts video pages
     creative routines bots messages voice composer calls thread inbox search tickets account
-    video testing`,
+    testing`,
   'app/src': `platform appearance monitoring ui session server settings runs approvals avatars
     markdown attachments signIn spaces notifications chats outbox voice models chatApps integrations
     skills vault computer artifacts pages creative routines groups bots messages composer calls
