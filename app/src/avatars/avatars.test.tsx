@@ -110,9 +110,7 @@ function shapesOf(view: View, around = PAGE): string[] {
   });
   const { inherited } = around;
   const shape = { type: view.type, ...props, propList, opacity, inherited, corners };
-  // Each drawing has its own IDs.
-  const text = JSON.stringify(shape).replace(/-(still|_r_\w+_)/g, '');
-  return [text, ...children.flatMap((child) => shapesOf(child))];
+  return [JSON.stringify(shape), ...children.flatMap((child) => shapesOf(child))];
 }
 
 describe('animations', () => {

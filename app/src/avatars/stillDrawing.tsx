@@ -18,8 +18,7 @@ import { G, Stop } from './svg';
 /** A mascot that doesn't move. */
 export function StillDrawing(drawing: MascotDrawingProps) {
   const views: ReactElement[] = [];
-  // IDs only have to be unique within the drawing. With the same ones, the bots share their shapes.
-  addViews(<MascotDrawing {...drawing} id="still" />, UNMOVED, views);
+  addViews(<MascotDrawing {...drawing} />, UNMOVED, views);
   return views;
 }
 
@@ -40,7 +39,6 @@ interface DrawnProps {
   mask?: string;
   /** The names of the props that a native view doesn't inherit. */
   propList?: string[];
-  d?: string;
 }
 
 /** Adds the native views of a drawing, without the groups that only move their content. */
@@ -92,25 +90,14 @@ const product = (
 
 interface Component {
   (props: object): ReactNode;
-  prototype?: { isReactComponent?: object };
+  prototype?: { render?: () => ReactNode };
   defaultProps?: object;
 }
 
-/** Native views without children, by their path or component, and then by their other props. */
-const known = new Map<unknown, Map<string, ReactNode>>();
-
+/** Renders the component once. Creating an instance of a class would take longer than that. */
 function called(component: Component, props: DrawnProps): ReactNode {
-  if (!component.prototype?.isReactComponent) return component(props);
-  if (props.children) return drawn(component, props);
-  const { d = component, ...others } = props;
-  const key = JSON.stringify(others);
-  const shapes = known.get(d) ?? new Map<string, ReactNode>();
-  const shape = shapes.get(key) ?? drawn(component, props);
-  known.set(d, shapes.set(key, shape));
-  return shape;
-}
-
-function drawn(component: Component, props: DrawnProps): ReactNode {
-  const Shape = component as unknown as new (props: object) => { render(): ReactNode };
-  return new Shape({ ...component.defaultProps, ...props }).render();
+  const { prototype, defaultProps } = component;
+  return prototype?.render
+    ? prototype.render.call({ props: { ...defaultProps, ...props } })
+    : component(props);
 }
