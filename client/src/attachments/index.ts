@@ -1,18 +1,13 @@
 export {
-  AttachmentValidationError,
   artifactTypeLabel,
-  attachmentCountFromEnv,
   attachmentExtensionForMimeType,
   attachmentKindForMimeType,
   attachmentsForBot,
   attachmentsForThread,
-  decodeAttachmentBase64,
   inferAttachmentMimeType,
   messageBlockForArtifact,
   type PendingAttachment,
   type PickedAttachment,
-  uploadSizeFromEnv,
-  validateAttachmentMimeType,
 } from './attachmentRules';
 export {
   blocksToAgentHistoryText,

@@ -56,14 +56,9 @@ export {
   toThreadMentionPayload,
 } from './sendPlan';
 export {
-  clampMentionHighlightIndex,
-  type MentionPickerKey,
-  type MentionPickerKeyAction,
-  resolveMentionPickerKey,
   SLASH_ACTIONS,
   type SlashAction,
   serializeComposerPrompt,
   truncateSlashDescription,
-  wrapMentionHighlightIndex,
 } from './slashActions';
 export type { ComposerSelections, TextRange } from './textEdits';
