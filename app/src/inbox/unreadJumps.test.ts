@@ -53,3 +53,24 @@ test('starts at a row, unless that is visible from the top', () => {
   // The position of a row without a layout is estimated.
   expect([2, 10, 30].map(begin)).toEqual([undefined, 900 - 54, 2700 - 54]);
 });
+
+test('a jump goes on if the rendered rows end before its row', () => {
+  const { jumps, offsets, scroll } = aList();
+  const rows = Array.from({ length: 40 }, (_, index) => `row ${index}`);
+  const render = (from: number, to: number) => {
+    for (let at = from; at < to; at += 1) jumps.place(rows[at]!, { y: 90 * at, height: 90 });
+    jumps.listProps.onContentSizeChange(0, 90 * to);
+  };
+  jumps.setRows(rows, 0);
+  render(0, 12);
+  jumps.jump('below', 30);
+  // While the list scrolls to its end, and after that.
+  render(12, 16);
+  expect(offsets).toHaveLength(1);
+  scroll(90 * 12 - 800);
+  expect(offsets).toHaveLength(2);
+  scroll(90 * 16 - 800);
+  expect(offsets).toHaveLength(2);
+  render(16, 24);
+  expect(offsets).toEqual(Array(3).fill(2700 - 54));
+});

@@ -29,6 +29,8 @@ interface Jump {
   direction: JumpDirection;
   /** The list is new, and stays at the top if the row is visible there. */
   isBeginning?: boolean;
+  /** How far the list could scroll when the jump last did: not beyond the rendered rows. */
+  lastOffset?: number;
   landedAt?: number;
   until?: number;
 }
@@ -68,7 +70,8 @@ export function createUnreadJumps() {
   };
 
   /** Scrolls to the row, or to its estimated position. */
-  const approach = ({ key, direction, isBeginning }: Jump) => {
+  const approach = (jump: Jump) => {
+    const { key, direction, isBeginning } = jump;
     const index = keys.indexOf(key);
     const layout = places.get(key) ?? estimateRowLayout(layouts(), index);
     if (isBeginning && layout.y < viewportHeight / 2) return;
@@ -80,7 +83,15 @@ export function createUnreadJumps() {
       isLast: index === keys.length - 1,
     };
     const offset = jumpOffset(direction, layout, geometry);
+    jump.lastOffset = contentHeight - viewportHeight;
     list?.scrollToOffset({ offset, animated: !isBeginning });
+  };
+
+  /** Whether the rendered rows have ended before the pending one, and more have been added since. */
+  const isCutShort = () => {
+    if (!pending || places.has(pending.key)) return false;
+    const { lastOffset = 0 } = pending;
+    return offset >= lastOffset - 1 && contentHeight - viewportHeight > lastOffset + 1;
   };
 
   const finishJump = () => {
@@ -93,7 +104,7 @@ export function createUnreadJumps() {
         return;
       }
       pending.until = Math.min(now + SETTLE_MS, pending.landedAt + MAX_SETTLE_MS);
-    } else if (!pending.isBeginning) {
+    } else if (!pending.isBeginning && !isCutShort()) {
       // The scroll animation is still running.
       return;
     }
@@ -114,6 +125,7 @@ export function createUnreadJumps() {
     onScroll({ nativeEvent }) {
       noteAvatarScroll();
       offset = nativeEvent.contentOffset.y;
+      if (isCutShort()) finishJump();
       follow();
     },
     onScrollBeginDrag() {
