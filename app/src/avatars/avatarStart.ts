@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { useAvatarOnScreen, useIsInList } from './avatarVisibility';
+import { useIsInList, useOnScreen } from './avatarVisibility';
 import { isAvatarScrolling } from './mascotClock';
 
 /** Creating a moving avatar takes long on slow phones, so lists do this for one at a time. */
@@ -19,12 +19,12 @@ function startNext() {
 }
 
 /**
- * Returns whether an avatar may start to move. In lists, which must scroll smoothly, it shows a still
- * drawing until it is visible and the list has come to rest.
+ * Returns whether an avatar may start to move. In lists, which must scroll smoothly, it shows a
+ * still drawing until it is visible and the list has come to rest.
  */
 export function useMayMove(): boolean {
   const isInList = useIsInList();
-  const isOnScreen = useAvatarOnScreen();
+  const isOnScreen = useOnScreen();
   const [hasStarted, setStarted] = useState(!isInList);
   useEffect(() => {
     if (hasStarted || !isOnScreen) return;

@@ -90,10 +90,10 @@ export const useIsInList = (): boolean => {
 const subscribeToNothing = () => () => {};
 
 /**
- * Returns whether the avatar is visible. Outside of a list that reports its visible rows, this only
+ * Returns whether this part of the screen is visible. Outside of a list that reports its visible rows, this only
  * depends on the focus of the screen and the app.
  */
-export function useAvatarOnScreen(): boolean {
+export function useOnScreen(): boolean {
   const isFocused = useContext(ScreenFocus);
   const isInForeground = useAppForeground();
   const viewport = useContext(Viewport);

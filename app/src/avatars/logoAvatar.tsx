@@ -18,7 +18,7 @@ import { Animated } from '../ui/libraries';
 import type { Live } from './animatedSvg';
 import { usePoke } from './avatarClocks';
 import { useMayMove } from './avatarStart';
-import { useAvatarOnScreen } from './avatarVisibility';
+import { useOnScreen } from './avatarVisibility';
 import { avatarStepMs, useLogoAvatarClock } from './mascotClock';
 import { LIVELY_SIZE, MascotDrawing, type MascotDrawingProps, overhangOf } from './mascotDrawing';
 import type { MascotLife } from './mascotFigures';
@@ -111,7 +111,7 @@ function StillMascot({
 function MovingMascot(mascot: ActiveMascotProps) {
   const { id, design, page, size, activity, welcome, pokeable, signalsWork } = mascot;
   const { traits, personality } = design;
-  const isOnScreen = useAvatarOnScreen();
+  const isOnScreen = useOnScreen();
   const rests = !welcome && !signalsWork && RESTFUL.includes(activity);
   const milliseconds = useLogoAvatarClock(isOnScreen, {
     stepMs: welcome ? FRAME_MS : avatarStepMs(size),

@@ -31,7 +31,7 @@ import { Animated } from '../ui/libraries';
 import { type Live, MovingBar } from './animatedSvg';
 import { type AvatarLife, useLife, usePoke, useSettling } from './avatarClocks';
 import { useMayMove } from './avatarStart';
-import { useAvatarOnScreen } from './avatarVisibility';
+import { useOnScreen } from './avatarVisibility';
 import { useReducedMotion } from './reducedMotion';
 import { G, Path, Svg } from './svg';
 
@@ -122,7 +122,7 @@ function LivingFigure({ figure, size, status, composing, motion, pokeable }: Liv
   const state = avatarLifeState(status, composing);
   const clock = avatarClock({
     mode: motion,
-    onScreen: useAvatarOnScreen(),
+    onScreen: useOnScreen(),
     hasEyes: true,
     size,
     state,

@@ -4,7 +4,7 @@ import { type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
 
 import { useMobileTokens } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
-import { useAvatarOnScreen } from './avatarVisibility';
+import { useOnScreen } from './avatarVisibility';
 import { useLogoAvatarClock } from './mascotClock';
 import { useReducedMotion } from './reducedMotion';
 
@@ -25,7 +25,7 @@ const areLettersHigh = (ms: number) =>
 /** Animated letters above a paused bot. */
 export function SleepingZs({ size }: { size: number }) {
   const prefersReducedMotion = useReducedMotion();
-  const isOnScreen = useAvatarOnScreen();
+  const isOnScreen = useOnScreen();
   const milliseconds = useLogoAvatarClock(isOnScreen && !prefersReducedMotion, {
     mayRest: areLettersHigh,
   });

@@ -10,7 +10,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { useAvatarOnScreen } from '../avatars/avatarVisibility';
+import { useOnScreen } from '../avatars/avatarVisibility';
 import { useNearWindow } from '../platform/nearWindow';
 import { DocumentWebView } from '../platform/webView';
 import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
@@ -32,7 +32,7 @@ export function MermaidDiagram({ source, palette, colorScheme, fallback }: Merma
   const [outcome, setOutcome] = useState<{ page: string; height: number | 'failed' }>();
   const height = outcome?.page === page ? outcome.height : undefined;
   const hasFailed = height === 'failed';
-  const isOnScreen = useAvatarOnScreen();
+  const isOnScreen = useOnScreen();
   const [view, isNear] = useNearWindow(isOnScreen && !hasFailed);
   const drawing = useDrawingTurn(isNear && !hasFailed, page);
   const end = (result: number | 'failed') => {

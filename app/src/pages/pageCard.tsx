@@ -7,7 +7,7 @@ import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-na
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
-import { useAvatarOnScreen } from '../avatars/avatarVisibility';
+import { useOnScreen } from '../avatars/avatarVisibility';
 import { PageIcon } from '../markdown/pageIcon';
 import { useNearWindow } from '../platform/nearWindow';
 import { usePageCardDetail } from './pageCardDetail';
@@ -28,7 +28,7 @@ export function PageCard({ block, messageId, ...actions }: PageCardProps) {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
-  const isOnScreen = useAvatarOnScreen();
+  const isOnScreen = useOnScreen();
   const [view, isNear] = useNearWindow(isOnScreen);
   const card = pageCardState(block, usePageCardDetail(block, isNear && isOnScreen));
   const { status, title } = card;

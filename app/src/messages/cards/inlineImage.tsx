@@ -13,7 +13,7 @@ import {
   isImageCached,
   knownImageSize,
 } from '../../artifacts/artifactCache';
-import { useAvatarOnScreen } from '../../avatars/avatarVisibility';
+import { useOnScreen } from '../../avatars/avatarVisibility';
 import { chatOnScreen } from '../../chats/chatOnScreen';
 import { useNearWindow } from '../../platform/nearWindow';
 import { useServerReachable } from '../../server/serverReachable';
@@ -100,7 +100,7 @@ function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAtta
     setFailed(true);
   };
   const lastReturn = useSyncExternalStore(chatOnScreen.subscribe, chatOnScreen.get);
-  const isOnScreen = useAvatarOnScreen();
+  const isOnScreen = useOnScreen();
   const [view, isNear] = useNearWindow(isOnScreen && !preview);
   const isReachable = useServerReachable();
   const isWanted = isNear && (isReachable || !hasFailed);

@@ -15,7 +15,7 @@ import {
 
 import { useI18n } from '../../appearance/language';
 import { useMobileTokens } from '../../appearance/theme';
-import { useAvatarOnScreen } from '../../avatars/avatarVisibility';
+import { useOnScreen } from '../../avatars/avatarVisibility';
 import { BotAvatar } from '../../avatars/botAvatar';
 import { useLogoAvatarClock } from '../../avatars/mascotClock';
 import { useReducedMotion } from '../../avatars/reducedMotion';
@@ -128,7 +128,7 @@ function ActivityMark(props: ThreadWorkingFooterProps & { isKnown: boolean }) {
 /** Counts up every `TURN_MS` while visible. */
 function useTurns(isOn: boolean): number {
   const [turn, setTurn] = useState(0);
-  const isSeen = useAvatarOnScreen();
+  const isSeen = useOnScreen();
   useEffect(() => {
     if (!isOn || !isSeen) return;
     const timer = setInterval(() => setTurn((last) => last + 1), TURN_MS);
@@ -139,7 +139,7 @@ function useTurns(isOn: boolean): number {
 
 /** Replaces a photo, which can't be animated. */
 function PhotoDots({ composing, isStill }: { composing: boolean; isStill: boolean }) {
-  const clock = useLogoAvatarClock(useAvatarOnScreen() && !isStill);
+  const clock = useLogoAvatarClock(useOnScreen() && !isStill);
   return (
     <View aria-hidden style={styles.dots}>
       {[0, 1, 2].map((slot) => (
