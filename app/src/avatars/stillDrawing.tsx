@@ -12,8 +12,8 @@ import { MascotDrawing, type MascotDrawingProps } from './mascotDrawing';
 import { G, Stop } from './svg';
 
 // Mounting the components of a drawing takes several times as long as mounting its native views.
-// For a drawing that doesn't move, they are therefore called like functions. So they can't use hooks,
-// nor the cache of the React Compiler: their files start with "use no memo".
+// For a drawing that doesn't move, they are therefore called like functions. So they can't use
+// hooks, nor the cache of the React Compiler: their files start with "use no memo".
 
 /** A mascot that doesn't move. */
 export function StillDrawing(drawing: MascotDrawingProps) {

@@ -87,7 +87,9 @@ export function createUnreadJumps() {
     list?.scrollToOffset({ offset, animated: !isBeginning });
   };
 
-  /** Whether the rendered rows have ended before the pending one, and more have been added since. */
+  /**
+   * Whether the rendered rows have ended before the pending one, and more have been added since.
+   */
   const isCutShort = () => {
     if (!pending || places.has(pending.key)) return false;
     const { lastOffset = 0 } = pending;

@@ -2,7 +2,9 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { type CellRendererProps, type LayoutChangeEvent, View } from 'react-native';
 
 interface ListCellProps extends CellRendererProps<unknown> {
-  /** For browsers: subscribes to changes that may move the cell although its index stays the same. */
+  /**
+   * For browsers: subscribes to changes that may move the cell although its index stays the same.
+   */
   onRowsMoved?: (measure: () => void) => () => void;
 }
 

@@ -15,8 +15,8 @@ const START_MS = 15_000;
 const GRACE_MS = 8000;
 const MAX_PLAYING_MS = 120_000;
 /**
- * Headphones and the system can pause and resume the player, too. Such a change must last this long:
- * a status from before the app's own pause or resumption may arrive after it.
+ * Headphones and the system can pause and resume the player, too. Such a change must last this
+ * long: a status from before the app's own pause or resumption may arrive after it.
  */
 const EXTERNAL_CHANGE_MS = 300;
 

@@ -203,8 +203,8 @@ export function tarEntries(bytes: Uint8Array, limits: ArchiveLimits): ArchiveFil
   const stream = new TarStream(files, limits);
   let inflated = 0;
   feed(
-    // fflate ignores the trailer, so it would accept a truncated file. Without the trailer, truncation
-    // cuts the compressed data, which is detected.
+    // fflate ignores the trailer, so it would accept a truncated file. Without the trailer,
+    // truncation cuts the compressed data, which is detected.
     bytes.subarray(0, -GZIP_END_BYTES),
     new Gunzip((piece) => {
       inflated += piece.length;

@@ -87,7 +87,9 @@ export function restoreTracks(
   };
 }
 
-/** Name and volume may have been changed since the cut, so they are those of the remaining parts. */
+/**
+ * Name and volume may have been changed since the cut, so they are those of the remaining parts.
+ */
 function withCurrentMix<C extends Sound>(
   baseClips: readonly C[] = [],
   clips: readonly C[] = [],
