@@ -43,6 +43,7 @@ test('ignores a response from before a change, and refetches', async () => {
   await act(async () => void result.current.reload());
   await waitFor(() => expect(responses).toHaveLength(2));
   await act(async () => result.current.change((text) => `${text}, changed`));
+  await waitFor(() => expect(result.current.data).toBe('first, changed'));
   responses[1]!('outdated');
   await waitFor(() => expect(responses).toHaveLength(3));
   expect(result.current.data).toBe('first, changed');
