@@ -73,4 +73,25 @@ test('a jump goes on if the rendered rows end before its row', () => {
   expect(offsets).toHaveLength(2);
   render(16, 24);
   expect(offsets).toEqual(Array(3).fill(2700 - 54));
+
+  render(24, 40);
+  const { length } = offsets;
+  // Later, a new message moves the chat to the top, but the list stays where it is.
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  jumps.setRows(['row 30', ...rows.filter((row) => row !== 'row 30')], 0);
+  scroll(90 * 40 - 800);
+  jumps.listProps.onContentSizeChange(0, 90 * 41);
+  expect(offsets).toHaveLength(length);
+  jest.restoreAllMocks();
+});
+
+test('shows the activity some time after a jump', () => {
+  const { jumps, offsets } = aList();
+  jumps.setRows(['far below'], 0);
+  jumps.jump('below', 0);
+  jumps.place('far below', { y: 2700, height: 90 });
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  jumps.showNews();
+  expect(offsets.at(-1)).toBe(0);
+  jest.restoreAllMocks();
 });

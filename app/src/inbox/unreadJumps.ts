@@ -96,15 +96,16 @@ export function createUnreadJumps() {
     return offset >= lastOffset - 1 && contentHeight - viewportHeight > lastOffset + 1;
   };
 
+  const forgetSettledJump = () => {
+    if (pending?.until && Date.now() > pending.until) pending = undefined;
+  };
+
   const finishJump = () => {
+    forgetSettledJump();
     if (!pending || viewportHeight === 0) return;
     if (places.has(pending.key)) {
       const now = Date.now();
       pending.landedAt ??= now;
-      if (pending.until && now > pending.until) {
-        pending = undefined;
-        return;
-      }
       pending.until = Math.min(now + SETTLE_MS, pending.landedAt + MAX_SETTLE_MS);
     } else if (!pending.isBeginning && !isCutShort()) {
       // The scroll animation is still running.
@@ -171,6 +172,7 @@ export function createUnreadJumps() {
     },
     /** Scrolls to the content above the rows. */
     showNews() {
+      forgetSettledJump();
       if (pending) return;
       // The scroll event comes later, and the height may change before.
       offset = 0;
