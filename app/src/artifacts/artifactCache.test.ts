@@ -19,6 +19,7 @@ import {
   imageArtifactUri,
   keepSentPicture,
   knownImageSize,
+  needsImageDownload,
   writeArtifactCacheFile,
 } from './artifactCache';
 import { shareLocalFile } from './shareArtifact';
@@ -60,6 +61,18 @@ test('views of a picture share one download, and another one if the system delet
   const again = imageArtifactUri(target, 'x9', 'image/png');
   expect(await Promise.all([again, picture()])).toEqual([first.uri, first]);
   expect(downloads()).toBe(2);
+});
+
+test('a picture needs no other download while the first one is running', async () => {
+  const needsDownload = () => needsImageDownload(target, 'x9', 'image/png');
+  expect(await needsDownload()).toBe(true);
+  let finish = (_file: object) => {};
+  mockedRpc.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
+  const shown = picture();
+  expect(await needsDownload()).toBe(false);
+  finish({ contentBase64: btoa('picture') });
+  await shown;
+  expect(downloads()).toBe(1);
 });
 
 test('at the end of a session, no file of a chat remains', async () => {

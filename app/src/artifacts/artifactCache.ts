@@ -229,12 +229,13 @@ export const knownImageSize = (
   ...picture: [target: ArtifactTarget, artifactId: string, mimeType: string]
 ): ImageSize | undefined => knownSizes.get(fileKey(...picture));
 
-/** Resolves to whether a picture can be shown without a download. */
-export async function isImageCached(
+/** Resolves to false if a picture is cached, or its download has already started. */
+export async function needsImageDownload(
   ...picture: [target: ArtifactTarget, artifactId: string, mimeType: string]
 ): Promise<boolean> {
+  const scope = await artifactScope();
   const key = fileKey(...picture);
-  return isCached(placeOf(await artifactScope(), key).file, key);
+  return !scope.images.has(key) && !isCached(placeOf(scope, key).file, key);
 }
 
 /** Resolves to the URI and the size of a picture. */

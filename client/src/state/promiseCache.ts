@@ -1,5 +1,6 @@
 export interface KeyedPromiseCache<Value> {
   get(key: string): Promise<Value>;
+  has(key: string): boolean;
   /** Removes an entry. With `result`, only if that is the cached promise. */
   forget(key: string, result?: Promise<Value>): void;
   clear(): void;
@@ -23,6 +24,7 @@ export function createKeyedPromiseCache<Value>(
       result.catch(() => forget(key, result));
       return result;
     },
+    has: (key) => results.has(key),
     forget,
     clear: () => results.clear(),
     size: () => results.size,

@@ -9,8 +9,8 @@ const mockNear = jest.fn(() => false);
 jest.mock('../../platform/nearWindow', () => ({ useNearWindow: () => [null, mockNear()] }));
 jest.mock('../../artifacts/artifactCache', () => ({
   imageArtifactPreview: jest.fn(),
-  isImageCached: async () => false,
   knownImageSize() {},
+  needsImageDownload: async () => true,
 }));
 
 const size = { width: 40, height: 30 };

@@ -10,8 +10,8 @@ import { type Theme, useThemedStyles } from '../../appearance/theme';
 import {
   type ImagePreview,
   imageArtifactPreview,
-  isImageCached,
   knownImageSize,
+  needsImageDownload,
 } from '../../artifacts/artifactCache';
 import { useOnScreen } from '../../avatars/avatarVisibility';
 import { chatOnScreen } from '../../chats/chatOnScreen';
@@ -110,8 +110,8 @@ function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAtta
     let isLate = false;
     const picture = [threadTarget, artifactId, mimeType] as const;
     const load = () => (isLate ? undefined : imageArtifactPreview(...picture));
-    isImageCached(...picture)
-      .then((isCached) => (isCached ? load() : inTurn(load)))
+    needsImageDownload(...picture)
+      .then((needsDownload) => (needsDownload ? inTurn(load) : load()))
       .then(
         (loaded) => {
           if (isLate) return;
