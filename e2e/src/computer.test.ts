@@ -47,6 +47,7 @@ test(
     await button(page, 'Open computer').last().click();
     await button(page, 'Take control').click();
     await inWindow(page, 'Skip').click();
+    await window(page).waitFor({ state: 'hidden' });
     await page.goBack();
     await page.getByText('Then I look for another shop.').last().waitFor();
   }),
