@@ -91,6 +91,7 @@ test(
 
     // Beside the inbox, opening another screen must not return the focus to the row.
     await page.setViewportSize({ width: 1000, height: 800 });
+    await page.getByText('Pick a chat').waitFor();
     await chat(page, 'Otto').press('Enter');
     await button(page, 'Profile').press('Enter');
     await button(page, 'Edit').waitFor();
