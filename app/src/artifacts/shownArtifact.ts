@@ -24,7 +24,7 @@ export interface LoadedArtifact {
 
 const MAX_RECENT = 10;
 
-/** The last opened files, by ID. Their content never changes. */
+/** The last opened files by ID, the latest last. Their content never changes. */
 const recent = new Map<string, LoadedArtifact>();
 registerUserCache(() => recent.clear());
 
@@ -65,21 +65,25 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
 
 function recentArtifact(id = ''): LoadedArtifact | undefined {
   const known = recent.get(id);
-  return known && fileExists(known.file) ? known : undefined;
+  return known && fileExists(known.file) ? remember(id, known) : undefined;
+}
+
+function remember(id: string, opened: LoadedArtifact): LoadedArtifact {
+  recent.delete(id);
+  recent.set(id, opened);
+  const [oldest = ''] = recent.keys();
+  if (recent.size > MAX_RECENT) recent.delete(oldest);
+  return opened;
 }
 
 async function loadArtifact(id: string, signal: AbortSignal): Promise<LoadedArtifact> {
   const content = await getArtifactById(id, { signal });
   const { contentBase64, ...artifact } = content;
-  const loaded = {
+  return remember(id, {
     artifact,
     file: writeArtifactCacheFile(id, artifact.mimeType, contentBase64),
     preview: timelinePreview(content) ?? computePreview(content),
-  };
-  recent.set(id, loaded);
-  const [oldest = ''] = recent.keys();
-  if (recent.size > MAX_RECENT) recent.delete(oldest);
-  return loaded;
+  });
 }
 
 /** Returns the summary of a video timeline; undefined for other and invalid files. */
