@@ -8,6 +8,7 @@ const TAB_RECORDS = new Set([
   'wemblet.integrations-scope',
   'wemblet.artifact-cache-session',
   'wemblet.server_headers',
+  'wemblet.return',
   // Not a secret, but the server that receives the token: another tab must not change it.
   'wemblet.api_base',
   // Spaces of that server, whose ids would be sent to the server of another tab.

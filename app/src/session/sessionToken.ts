@@ -24,6 +24,8 @@ import { clearSessionCaches, clearUnsentSends, stopLiveNotifications } from './s
 
 const TOKEN_RECORD = 'wemblet.session_token';
 const SCOPE_RECORD = 'wemblet.integrations-scope';
+/** See `returnRecord`. */
+export const RETURN_RECORD = 'wemblet.return';
 
 let generation = 0;
 let readyGeneration = 0;
@@ -125,6 +127,7 @@ function invalidateSessionCaches({ isRotation = false } = {}): Promise<unknown> 
   return inTurn(async () => {
     await filesGone;
     await deleteOrEmpty(SCOPE_RECORD);
+    if (!isRotation) await deleteOrEmpty(RETURN_RECORD);
   });
 }
 

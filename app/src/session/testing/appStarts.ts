@@ -11,6 +11,7 @@ const load = () => ({
   ...(require('../changeServer') as typeof import('../changeServer')),
   ...(require('../fileNamespace') as typeof import('../fileNamespace')),
   ...(require('../requestScope') as typeof import('../requestScope')),
+  ...(require('../returnRecord') as typeof import('../returnRecord')),
   ...(require('../serverAddress') as typeof import('../serverAddress')),
   ...(require('../serverHeaders') as typeof import('../serverHeaders')),
   ...(require('../sessionHooks') as typeof import('../sessionHooks')),
