@@ -120,16 +120,17 @@ function MovingMascot(mascot: ActiveMascotProps) {
   const frame = useDerivedValue(() =>
     livelyFrame(activity, traits, personality, milliseconds.value),
   );
-  const life = movingLife(mascot, milliseconds, frame);
   const drawing = (
     <Plate design={design} size={size}>
-      <MascotDrawing
+      <MovingDrawing
         id={id}
+        activity={activity}
         design={design}
         page={page}
         size={size}
         welcome={welcome}
-        life={life}
+        milliseconds={milliseconds}
+        frame={frame}
       />
     </Plate>
   );
@@ -139,6 +140,31 @@ function MovingMascot(mascot: ActiveMascotProps) {
     </PokeableLogoAvatar>
   ) : (
     drawing
+  );
+}
+
+type MovingDrawingProps = Omit<ActiveMascotProps, 'pokeable' | 'signalsWork'> & {
+  milliseconds: Live<number>;
+  frame: Live<LogoAvatarFrame>;
+};
+
+/**
+ * The React Compiler only caches objects with shared values if these are props. Within the
+ * component that creates them, the drawing would rerender whenever the mascot pauses.
+ */
+function MovingDrawing({
+  id,
+  activity,
+  design,
+  page,
+  size,
+  welcome,
+  milliseconds,
+  frame,
+}: MovingDrawingProps) {
+  const life = movingLife({ activity, design, welcome }, milliseconds, frame);
+  return (
+    <MascotDrawing id={id} design={design} page={page} size={size} welcome={welcome} life={life} />
   );
 }
 
