@@ -1,6 +1,7 @@
 import type { RunStatus } from '@wemblix/schema/shared';
 import { isActive, isBackgroundRunTrigger } from '../runs/runStatus';
 import { createObservableStore } from '../state/observableStore';
+import { isSameValue } from '../state/sameValue';
 import {
   initialLogoAvatarSignals,
   LOGO_AVATAR_ACTIVITIES,
@@ -133,7 +134,8 @@ export function createLogoAvatarActivityStore() {
       entry.idleBots.delete(botId);
       entry.runs.set(runId, { signals, stamp: ++lastStamp });
       if (!isActive(signals.status)) forgetEarlierRuns(entry, runId, signals);
-      publish();
+      // Most events are pieces of text, which change nothing.
+      if (!before || !isSameValue({ ...before, cursor: seq }, signals)) publish();
     },
 
     resetSource(source: string) {
