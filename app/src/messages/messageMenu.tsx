@@ -19,6 +19,7 @@ import { useI18n } from '../appearance/language';
 import { useResolvedAppearance } from '../appearance/theme';
 import { copyText } from '../platform/clipboard';
 import { presentMessageActionSheet } from '../ui/actionSheet';
+import { useLatestActions } from '../ui/latestActions';
 import { blockChannelSender } from './blockedSenders';
 import { presentMessageMenu } from './messageMenuHost';
 import type { MessageActionProps, MessageThread, ThreadRowActions } from './messageProps';
@@ -72,27 +73,31 @@ export function useMessageMenu(options: MessageMenuOptions): {
     (name) => effects[name],
   );
   const canReact = offered.includes('react');
+  // A new function would rerender all links, tables and code of a message with each streamed word.
+  const { onLongPress } = useLatestActions({
+    onLongPress: ({ nativeEvent }: GestureResponderEvent) =>
+      presentMessageMenu({
+        anchor: touchOf(nativeEvent),
+        reactions: canReact ? reactions : [],
+        groups: MENU_GROUPS.map((group) =>
+          group
+            .filter(({ name }) => offered.includes(name))
+            .map(({ name, icon }) => ({
+              name,
+              icon,
+              text: t(MENU_ENTRY_LABELS[name]),
+              onPress: () => effects[name]?.(),
+            })),
+        ),
+      }),
+  });
 
   return {
     canReact,
     actionProps: {
       // By default, texts with a long press are read as links.
       accessibilityRole: 'text',
-      onLongPress: ({ nativeEvent }) =>
-        presentMessageMenu({
-          anchor: touchOf(nativeEvent),
-          reactions: canReact ? reactions : [],
-          groups: MENU_GROUPS.map((group) =>
-            group
-              .filter(({ name }) => offered.includes(name))
-              .map(({ name, icon }) => ({
-                name,
-                icon,
-                text: t(MENU_ENTRY_LABELS[name]),
-                onPress: () => effects[name]?.(),
-              })),
-          ),
-        }),
+      onLongPress,
       accessibilityActions: offered.map((name) => ({ name, label: t(MENU_ENTRY_LABELS[name]) })),
       onAccessibilityAction: ({ nativeEvent }) =>
         effects[nativeEvent.actionName as MenuEntryName]?.(),

@@ -13,6 +13,7 @@ import { useInboxBot, useInboxGroup } from '../chats/chatDirectory';
 import type { OpenConversation } from './history/openConversation';
 import type { ThreadTarget, ThreadView } from './history/threadHistory';
 import type { WorkingBot } from './list/workingFooter';
+import { useSameValue } from './sameValue';
 import type { RosterBot } from './threadContext';
 
 type MaybeSnapshot = ThreadSnapshot | undefined;
@@ -86,7 +87,7 @@ export function useThreadFacts(
   const inboxBot = useInboxBot(target.botId);
   const archivedBot = useArchivedBot(target.botId);
   const inboxGroup = useInboxGroup(target.groupId);
-  return threadFacts({
+  const facts = threadFacts({
     ...roster,
     target,
     name,
@@ -96,6 +97,8 @@ export function useThreadFacts(
     inboxGroup,
     t,
   });
+  // The header would rerender with each streamed word.
+  return { ...facts, members: useSameValue(facts.members) };
 }
 
 function threadFacts(input: FactsInput) {

@@ -70,10 +70,10 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
       }).catch(() => undefined);
       if (reply) {
         const candidate = { visit: noted, seq: reply.unreadAfterSeq };
-        view.update(({ boundary, ...others }) => ({
-          ...others,
-          boundary: settleReadBoundary(boundary, visit, candidate),
-        }));
+        view.update((current) => {
+          const boundary = settleReadBoundary(current.boundary, visit, candidate);
+          return boundary === current.boundary ? current : { ...current, boundary };
+        });
       } else if (visit === noted) isMarked = false;
     },
 
