@@ -5,6 +5,7 @@ import android.content.res.Configuration
 import android.net.Uri
 import android.os.Build
 import android.os.Bundle
+import android.view.KeyEvent
 import android.view.MotionEvent
 import androidx.appcompat.app.AppCompatDelegate
 import com.facebook.react.ReactActivity
@@ -17,6 +18,7 @@ private const val SHARE_FILE = 8524
 /** Extends React Native's activity. The generated `MainActivity` inherits from this one. */
 abstract class AppActivity : ReactActivity() {
   private val fileSaver = FileSaver(this)
+  private val pickedFiles = PickedFiles()
 
   /** `MainActivity` calls this first, because it doesn't pass on the saved state. */
   protected fun prepareIntent(savedInstanceState: Bundle?) {
@@ -25,7 +27,7 @@ abstract class AppActivity : ReactActivity() {
       (intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0) {
       intent = Intent(Intent.ACTION_MAIN)
     }
-    nameSharedFile(intent)
+    setShareType(intent)
   }
 
   override fun onCreate(savedInstanceState: Bundle?) {
@@ -51,25 +53,42 @@ abstract class AppActivity : ReactActivity() {
   }
 
   override fun onNewIntent(intent: Intent) {
-    nameSharedFile(intent)
+    setShareType(intent)
     super.onNewIntent(intent)
     // While the app is starting, only libraries receive new intents: the app reads this one later.
     val isShare = intent.action == Intent.ACTION_SEND || intent.action == Intent.ACTION_SEND_MULTIPLE
     setIntent(if (isShare) Intent(Intent.ACTION_VIEW, Uri.parse("wemblet://expo-sharing")) else intent)
   }
 
-  /** Shared text files have a text type, but no text: the app would read an empty one. */
-  private fun nameSharedFile(share: Intent) {
-    val isFile = share.hasExtra(Intent.EXTRA_STREAM) && !share.hasExtra(Intent.EXTRA_TEXT)
-    if (isFile && share.type == "text/plain") share.type = "application/octet-stream"
+  /**
+   * expo-sharing reads a plain text if the type is `text/plain`, and otherwise a file. But text
+   * files can also have this type, and other apps share formatted texts and HTML.
+   */
+  private fun setShareType(share: Intent) {
+    if (share.action != Intent.ACTION_SEND) return
+    val text = share.getCharSequenceExtra(Intent.EXTRA_TEXT)?.toString()
+    if (text == null) {
+      if (share.type == "text/plain") share.type = "application/octet-stream"
+    } else {
+      share.putExtra(Intent.EXTRA_TEXT, text)
+      if (!share.hasExtra(Intent.EXTRA_STREAM)) share.type = "text/plain"
+    }
   }
 
-  override fun startActivityForResult(intent: Intent, requestCode: Int) {
+  override fun startActivityForResult(intent: Intent, requestCode: Int, options: Bundle?) {
     if (requestCode == SHARE_FILE) fileSaver.addTo(intent)
-    super.startActivityForResult(intent, requestCode)
+    pickedFiles.onRequest(intent, requestCode)
+    super.startActivityForResult(intent, requestCode, options)
   }
 
   override fun onActivityResult(requestCode: Int, resultCode: Int, data: Intent?) {
+    val share = pickedFiles.shareAfterRestart(requestCode, data)
+    if (share != null) {
+      // If only the activity was restarted, a library still waits for its picker.
+      super.onActivityResult(requestCode, RESULT_CANCELED, null)
+      onNewIntent(share)
+      return
+    }
     super.onActivityResult(requestCode, resultCode, data)
     if (requestCode == SHARE_FILE) fileSaver.onResult(data?.data)
   }
@@ -77,11 +96,13 @@ abstract class AppActivity : ReactActivity() {
   override fun onSaveInstanceState(outState: Bundle) {
     super.onSaveInstanceState(outState)
     fileSaver.saveState(outState)
+    pickedFiles.saveState(outState)
   }
 
   override fun onRestoreInstanceState(savedInstanceState: Bundle) {
     super.onRestoreInstanceState(savedInstanceState)
     fileSaver.restoreState(savedInstanceState)
+    pickedFiles.restoreState(savedInstanceState)
   }
 
   /**
@@ -99,6 +120,9 @@ abstract class AppActivity : ReactActivity() {
       true
     }
   }
+
+  override fun dispatchKeyEvent(event: KeyEvent): Boolean =
+    dispatchKey(event) { super.dispatchKeyEvent(event) }
 
   override fun dispatchTouchEvent(event: MotionEvent): Boolean {
     if (event.actionMasked == MotionEvent.ACTION_DOWN) restoreNightMode()

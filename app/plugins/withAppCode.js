@@ -22,6 +22,9 @@ const HANDLED_CHANGES = [
   'touchscreen',
 ];
 
+/** Features that the app can do without. Google Play would hide it from devices that lack one. */
+const OPTIONAL_FEATURES = ['camera', 'camera.autofocus', 'microphone', 'touchscreen'];
+
 const activityChanges = [
   ['import com.facebook.react.ReactActivity\n', `import ${PACKAGE}.AppActivity\n`],
   [': ReactActivity()', ': AppActivity()'],
@@ -61,6 +64,9 @@ module.exports = function withAppCode(config) {
     const { $: activity } = AndroidConfig.Manifest.getMainActivityOrThrow(mod.modResults);
     const changes = activity['android:configChanges'].split('|');
     activity['android:configChanges'] = [...new Set([...changes, ...HANDLED_CHANGES])].join('|');
+    mod.modResults.manifest['uses-feature'] = OPTIONAL_FEATURES.map((name) => ({
+      $: { 'android:name': `android.hardware.${name}`, 'android:required': 'false' },
+    }));
     return mod;
   });
   withMainActivity(config, replaceIn(activityChanges));

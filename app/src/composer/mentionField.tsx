@@ -39,6 +39,7 @@ export function MentionField(props: MentionFieldProps) {
     <TextInput
       ref={field}
       testID="chat-composer"
+      nativeID="message-field"
       accessibilityLabel={props.accessibilityLabel}
       multiline
       textAlignVertical="top"

@@ -24,15 +24,21 @@ beforeAll(() => {
 }, 120_000);
 afterAll(() => rmSync(copy, { recursive: true }));
 
-test('the manifest declares what the app supports, and backups exclude its secrets', () => {
+test('the manifest declares what the app supports, and what it can do without', () => {
   const manifest = read(`${main}/AndroidManifest.xml`);
   for (const part of [
+    // While Android backs up an app, opening it would crash it.
+    'android:allowBackup="false"',
     'android:screenOrientation="unspecified"',
     'android:windowSoftInputMode="adjustResize"',
     'android:fullBackupContent="@xml/secure_store_backup_rules"',
     'android:dataExtractionRules="@xml/secure_store_data_extraction_rules"',
     '<action android:name="android.speech.RecognitionService"/>',
     '<data android:scheme="wemblet"/>',
+    ...['camera', 'camera.autofocus', 'microphone', 'touchscreen'].map(
+      (feature) =>
+        `<uses-feature android:name="android.hardware.${feature}" android:required="false"/>`,
+    ),
   ])
     expect(manifest).toContain(part);
   expect(manifest).toMatch(
@@ -66,6 +72,13 @@ test('the activity and the HTTP clients are those of the app', () => {
   expect(readdirSync(join(copy, 'app', main, 'java/com/wemblix/android')).sort()).toEqual(
     readdirSync(join(root, 'app/plugins')).filter((file) => file.endsWith('.kt')),
   );
+});
+
+test('letters of a hardware keyboard find the field for messages', () => {
+  const keyboard = readFileSync(join(root, 'app/plugins/HardwareKeyboard.kt'), 'utf8');
+  const [, nativeID] = keyboard.match(/MESSAGE_FIELD = "(.*)"/) ?? [];
+  const field = readFileSync(join(root, 'app/src/composer/mentionField.tsx'), 'utf8');
+  expect(field).toContain(`nativeID="${nativeID}"`);
 });
 
 // `app/plugins` depends on these lines. If one is missing, check what has changed in the library.
