@@ -55,7 +55,7 @@ function start(own: Partial<OutboxOptions> = {}) {
   const write = (message: Partial<Message> = {}, changes: Partial<UnsentSendPayload> = {}) => {
     nonces += 1;
     const payload = aPayload({ text: `message ${nonces}`, files: [], routines: [], ...message });
-    return outbox.sendAttempt({ ...payload, ...changes }, `nonce-${nonces}`);
+    return outbox.sendAttempt({ ...payload, ...changes }, `nonce-${nonces}`, 'space-home');
   };
   const states = () => outbox.unsentSends().map(({ state }) => state);
   return { ...outbox, write, states };

@@ -76,19 +76,16 @@ export function createOutbox(options: OutboxOptions) {
     for (const stop of stops.values()) stop.abort();
   }
 
-  /**
-   * Adds a message to the queue; call `send` to deliver it. Throws if the queue is full. `spaceId`
-   * is the space of the conversation, which may not be the selected one.
-   */
+  /** Adds a message to the queue; call `send` to deliver it. Throws if the queue is full. */
   function sendAttempt(
     payload: UnsentSendPayload,
     clientNonce: string,
-    spaceId?: string | null,
+    spaceId: string | null,
   ): UnsentSend {
     const scope = options.scope();
     if (!scope || !sends.isRestored()) throw new Error('SESSION_CHANGED');
-    const entry = { payload, clientNonce, artifactIds: new Map(), state: 'queued' } as const;
-    return sends.add({ ...entry, ...scope, spaceId: spaceId ?? scope.spaceId });
+    const entry = { payload, clientNonce, spaceId, artifactIds: new Map() };
+    return sends.add({ ...entry, ...scope, state: 'queued' });
   }
 
   /**

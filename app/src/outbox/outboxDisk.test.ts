@@ -15,6 +15,7 @@ const anEntry = (clientNonce: string, contents = ['aGk=']): UnsentSend => ({
   ...SCOPE,
   payload: aPayload({ text: clientNonce, files: contents, routines: [] }),
   clientNonce,
+  spaceId: 'space-home',
   artifactIds: new Map(),
   state: 'queued',
 });

@@ -9,10 +9,17 @@ import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
 import * as clipboard from '../platform/clipboard';
 import { changePassword } from '../server/passwordChange';
 import { rpc } from '../server/procedureCall';
+import { signIn } from '../server/signInRequests';
 import { signedInServer } from '../server/testing/realServer';
 import { clearSessionToken, loadSessionToken } from '../session/sessionToken';
 import { selectSpace } from '../session/spaceSelection';
-import { clearUnsentSends, outbox, prepareUnsentSends, startUnsentSends } from './outboxRunner';
+import {
+  clearUnsentSends,
+  isOutboxReady,
+  outbox,
+  prepareUnsentSends,
+  startUnsentSends,
+} from './outboxRunner';
 import { aPayload, CHAT } from './testing/outboxStory';
 import { useThreadFeedback } from './threadFeedback';
 
@@ -20,12 +27,14 @@ const shown = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
 const opened = jest.spyOn(router, 'navigate').mockImplementation(() => {});
 const copied = jest.spyOn(clipboard, 'copyText').mockImplementation(async () => {});
 
+const HOME = 'space-home';
+
 let server: LocalServer;
 let stop = () => {};
 beforeEach(async () => {
   jest.clearAllMocks();
   server = await signedInServer();
-  await selectSpace('space-home');
+  await selectSpace(HOME);
   await prepareUnsentSends();
 });
 afterEach(async () => {
@@ -35,7 +44,7 @@ afterEach(async () => {
 });
 
 const aMessage = (text: string) => aPayload({ text, files: ['aGk='], routines: [] });
-const write = (text: string) => outbox.sendAttempt(aMessage(text), newClientId());
+const write = (text: string) => outbox.sendAttempt(aMessage(text), newClientId(), HOME);
 const arrived = () =>
   server.world.threads
     .get(CHAT)!
@@ -60,6 +69,14 @@ test('resends a message after a lost response, in its own space and without a du
   ]);
   expect(arrived().filter((text) => text === 'Hi')).toHaveLength(1);
   expect(shown).not.toHaveBeenCalled();
+});
+
+test('is ready for the first message after a sign-in, and in every space', async () => {
+  stop = startUnsentSends();
+  await signIn(DEMO_LOGIN.email, DEMO_LOGIN.password);
+  await waitFor(() => expect(isOutboxReady()).toBe(true));
+  await selectSpace('space-studio');
+  expect(isOutboxReady()).toBe(true);
 });
 
 test('retries after the delay that a busy server requests', async () => {
@@ -165,7 +182,7 @@ test.each<[string, isKept: boolean, () => unknown]>([
   ['a proxy responds', true, () => server.failNext('threads/send', { status: 404 })],
 ])('after the alert, if %s, keeps the message: %s', async (reason, isKept, fail) => {
   await fail();
-  const spaceId = reason === 'its space is gone' ? 'space-studio' : undefined;
+  const spaceId = reason === 'its space is gone' ? 'space-studio' : HOME;
   await outbox.send(outbox.sendAttempt(aMessage('See you at eight'), newClientId(), spaceId));
   await waitFor(() => expect(shown).toHaveBeenCalled());
   expect(outbox.unsentSends()).toMatchObject([{ state: 'refused' }]);
@@ -192,7 +209,7 @@ test('a conversation shows unsent messages until they appear in it, and only its
   const { setError, sendAttempt, send } = result.current;
   await act(async () => {
     setError('Could not load');
-    await send(sendAttempt(aMessage('Hi')));
+    await send(sendAttempt(aMessage('Hi'), HOME));
   });
   expect(result.current.error).toBe('Could not load');
   expect(result.current.unsentSends).toMatchObject([{ state: 'pending' }]);
@@ -207,7 +224,9 @@ test('a conversation shows unsent messages until they appear in it, and only its
   // The event stream may deliver the message before the response arrives.
   await rerender({ threadKey: CHAT, seen: saying('Hi') });
   const release = server.hold('threads/send');
-  await act(async () => void result.current.send(result.current.sendAttempt(aMessage('Again'))));
+  await act(
+    async () => void result.current.send(result.current.sendAttempt(aMessage('Again'), HOME)),
+  );
   expect(texts()).toEqual(['Again']);
   await rerender({ threadKey: CHAT, seen: saying('Hi', 'From another device') });
   expect(texts()).toEqual(['Again']);
@@ -238,7 +257,7 @@ test('shows a message once after a lost response, and the next one as well', asy
 
   server.failNext('threads/send', 'cutAfter');
   // Mentions of apps and routines are not part of the sent text.
-  await act(() => send(sendAttempt({ ...aMessage('First'), displayText: '@Gmail First' })));
+  await act(() => send(sendAttempt({ ...aMessage('First'), displayText: '@Gmail First' }, HOME)));
   expect(texts()).toEqual(['@Gmail First']);
   await appear();
   expect(texts()).toEqual([]);
@@ -251,9 +270,9 @@ test('shows a message once after a lost response, and the next one as well', asy
   release();
   await waitFor(() => expect(outbox.hasUnsentSends()).toBe(false));
 
-  await act(() => send(sendAttempt(aMessage('Second'))));
+  await act(() => send(sendAttempt(aMessage('Second'), HOME)));
   release = server.hold('threads/send');
-  await act(async () => void send(sendAttempt(aMessage('Third'))));
+  await act(async () => void send(sendAttempt(aMessage('Third'), HOME)));
   expect(texts()).toEqual(['Second', 'Third']);
   await appear();
   expect(texts()).toEqual(['Third']);

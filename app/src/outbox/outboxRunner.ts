@@ -14,12 +14,11 @@ import { confirmInAlert, showAlert } from '../platform/alerts';
 import { subscribeAppState } from '../platform/appForeground';
 import { type RpcOptions, rpc } from '../server/procedureCall';
 import { isServerReachable, subscribeServerReachable } from '../server/reachability';
-import { captureApiRequestContext } from '../server/requestContext';
+import { captureApiRequestContext, isContextCurrent } from '../server/requestContext';
 import { RpcHttpError } from '../server/rpcHttpError';
 import { passwordChangeInFlight } from '../server/sessionRejection';
-import { integrationsCacheScope } from '../server/verifiedScope';
 import { artifactCacheSession } from '../session/fileNamespace';
-import { captureRequestScope, type RequestScope } from '../session/requestScope';
+import { captureRequestScope } from '../session/requestScope';
 import { currentApiBase } from '../session/serverAddress';
 import {
   currentReadySessionGeneration,
@@ -28,7 +27,6 @@ import {
   loadVerifiedIntegrationsScope,
   subscribeSessionGeneration,
 } from '../session/sessionToken';
-import { selectedSpaceId } from '../session/spaceSelection';
 import { offerCopy } from './offerCopy';
 import { createOutbox } from './outbox';
 import { outboxDisk } from './outboxDisk';
@@ -45,12 +43,11 @@ const LONGEST_RETRY_MS = 30_000;
 /** Set while `startUnsentSends` is active. */
 let retryLater = (_error?: unknown) => {};
 
-let prepared: { scope: OutboxScope; selectionId: string | null } | undefined;
+let prepared: OutboxScope | null = null;
 
 const currentScope = (): OutboxScope | null =>
-  prepared?.scope.generation === currentSessionGeneration() &&
-  prepared.scope.apiBase === currentApiBase()
-    ? prepared.scope
+  prepared?.generation === currentSessionGeneration() && prepared.apiBase === currentApiBase()
+    ? prepared
     : null;
 
 /**
@@ -67,8 +64,7 @@ const rpcOf =
     const requestContext = await captureApiRequestContext(spaceId);
     return rpc(procedure, input, { ...options, requestContext }).catch(async (error) => {
       // The error may be wrapped by the check for consent to share data with AI services.
-      if (spaceId && [error, error.cause].some(isUnauthorizedError))
-        await assertSpaceExists(spaceId);
+      if ([error, error.cause].some(isUnauthorizedError)) await assertSpaceExists(spaceId);
       throw error;
     });
   };
@@ -95,9 +91,9 @@ export const { clearUnsentSends, hasUnsentSends, sendWaitingMessages, subscribeD
  * spaces. If the session has ended, this request signs the user out, and the message is moved to
  * its draft.
  */
-async function assertSpaceExists(spaceId: string) {
+async function assertSpaceExists(spaceId: string | null) {
   const { current, spaces } = await rpc('spaces/list');
-  if (![current, ...spaces].some(({ id }) => id === spaceId))
+  if (spaceId && ![current, ...spaces].some(({ id }) => id === spaceId))
     throw new RpcHttpError(t("This page isn't available"), 404, NOT_FOUND);
 }
 
@@ -146,33 +142,22 @@ async function offerModelSettings() {
 
 export const openModelSettings = (): void => router.navigate('/(settings)/models');
 
-/** Whether `prepareUnsentSends` has finished for this session and space. */
-export const isOutboxReady = (): boolean =>
-  currentScope() !== null && prepared?.selectionId === selectedSpaceId() && outbox.isRestored();
+/** Whether `prepareUnsentSends` has finished for this session. */
+export const isOutboxReady = (): boolean => currentScope() !== null && outbox.isRestored();
 
 /** Determines the session that messages are sent with, and restores the unsent ones. */
 export async function prepareUnsentSends(): Promise<void> {
-  const requestScope = captureRequestScope();
-  const isPrepared = () =>
-    currentScope() !== null && prepared?.selectionId === requestScope.selectionId;
-  if (!isPrepared()) {
+  if (!currentScope()) {
+    const session = captureRequestScope();
+    const { apiBase, sessionGeneration: generation } = session;
     const cacheSession = await artifactCacheSession(await loadSessionToken());
-    const { userId, spaceId } = await ownerOf(requestScope);
-    if (!requestScope.isCurrent()) throw new Error(t('Failed to send message'));
-    const { apiBase, sessionGeneration: generation, selectionId } = requestScope;
-    const scope = { apiBase, spaceId: selectionId ?? spaceId, userId, cacheSession, generation };
+    const verified = await loadVerifiedIntegrationsScope();
+    const { userId } = verified?.apiBase === apiBase ? verified : await rpc('me');
+    if (!isContextCurrent(session) || !userId) throw new Error(t('Failed to send message'));
     // A concurrent call may have finished first. A new scope would restart pending deliveries.
-    if (!isPrepared()) prepared = { scope, selectionId };
+    prepared = currentScope() ?? { apiBase, userId, cacheSession, generation };
   }
   outbox.restoreUnsentSends();
-}
-
-/** Uses the cached user if the server has confirmed it before. */
-async function ownerOf({ apiBase, selectionId }: RequestScope) {
-  const verified = await loadVerifiedIntegrationsScope();
-  const isKnown =
-    verified?.apiBase === apiBase && (selectionId !== null || verified.selectionId === null);
-  return isKnown ? verified : integrationsCacheScope();
 }
 
 /**
@@ -214,8 +199,8 @@ export function startUnsentSends(): () => void {
     subscribeServerReachable(() => isServerReachable() && tryToDeliver()),
     subscribeAppState((state) => state === 'active' && tryToDeliver(true)),
     subscribeSessionGeneration(() => {
-      const isReady = currentReadySessionGeneration() === currentSessionGeneration();
-      if (isReady && outbox.hasUnsentSends()) tryToDeliver();
+      // Also without messages, so that the first one can be sent at once.
+      if (currentReadySessionGeneration() === currentSessionGeneration()) tryToDeliver();
     }),
   ];
   return () => {

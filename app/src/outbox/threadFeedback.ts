@@ -67,7 +67,7 @@ export function useThreadFeedback(
     unsentSends: sends.filter(
       (entry) => entry.payload.originThreadKey === threadKey && !isShown(entry, seen),
     ),
-    sendAttempt: (payload: UnsentSendPayload, spaceId?: string | null) =>
+    sendAttempt: (payload: UnsentSendPayload, spaceId: string | null) =>
       outbox.sendAttempt(payload, newNonce(), spaceId),
     send: outbox.send,
     discard: outbox.discard,

@@ -27,8 +27,6 @@ export interface UnsentSendPayload {
 /** The session that messages are sent with. */
 export interface OutboxScope {
   apiBase: string;
-  /** Sent with all requests of a message. */
-  spaceId: string | null;
   userId: string;
   /** Name of the session's files, which stays the same when its token is rotated. */
   cacheSession: string;
@@ -47,6 +45,8 @@ export interface UnsentSend extends Readonly<OutboxScope> {
   readonly payload: Readonly<UnsentSendPayload>;
   /** Lets the server detect a repeated request. */
   readonly clientNonce: string;
+  /** The space of its conversation, which may not be the selected one. Null if it is unknown. */
+  readonly spaceId: string | null;
   /** Server ids of the uploaded attachments, by local id. */
   readonly artifactIds: ReadonlyMap<string, string>;
   readonly state: SendState;

@@ -27,7 +27,6 @@ export interface Message {
 export const CHAT = 'bot-mira';
 export const SCOPE: OutboxScope = {
   apiBase: 'https://wemblix.example',
-  spaceId: 'space-home',
   userId: 'user-ada',
   cacheSession: 'session-1',
   generation: 1,
@@ -216,7 +215,7 @@ export function createStory(network: {
       };
       attempts += 1;
       const payload = { ...aPayload(message), originThreadKey: chat, botTarget: chat };
-      const entry = outbox.sendAttempt(payload, `nonce-${attempts}`);
+      const entry = outbox.sendAttempt(payload, `nonce-${attempts}`, 'space-home');
       if (!isStopped()) void outbox.send(entry);
       const isTaken = runningApp()
         .outbox.unsentSends()

@@ -24,7 +24,7 @@ import type { useThreadFeedback } from '../../outbox/threadFeedback';
 import type { UnsentSend, UnsentSendPayload } from '../../outbox/unsentSend';
 import { type PageReply, takePageReply } from '../../pages/pageReply';
 import { showAlert } from '../../platform/alerts';
-import { resumeNotifications } from '../../session/spaceSelection';
+import { resumeNotifications, selectedSpaceId } from '../../session/spaceSelection';
 import { chatSettingsRoute } from '../chatTitle';
 import { showLatestThread } from '../history/messageJumps';
 import type { ThreadRead } from '../history/readState';
@@ -115,7 +115,7 @@ export function useThreadSend(options: ThreadSendOptions) {
       ...(card && { fromPage: true as const }),
     };
     try {
-      return feedback.sendAttempt(payload, history.spaceId);
+      return feedback.sendAttempt(payload, history.spaceId ?? selectedSpaceId());
     } catch (error) {
       void showAlert(t('Failed to send message'), errorText(error));
       return undefined;
