@@ -1,4 +1,4 @@
-import { composerText } from '@wemblix/client/composer';
+import { composerText, withFieldText } from '@wemblix/client/composer';
 import { createObservableStore } from '@wemblix/client/state';
 
 import { type ListenOptions, speechRecognizer } from '../voice/speechRecognizer';
@@ -48,6 +48,20 @@ test('appends the recognized text to the draft, and a second press ends dictatio
   jest.mocked(speechRecognizer.commit).mockImplementationOnce(() => mockTurn.onFinal(' see you '));
   dictation.toggleDictation();
   expect([text(), dictation.getSnapshot().listening]).toEqual(['hello see you', false]);
+});
+
+test('keeps what is typed after the recognized words', async () => {
+  const { dictation, composer, text } = await listening('');
+  mockTurn.onInterim('see you');
+  composer.update((current) => withFieldText(current, 'see you at 5', []));
+  jest.mocked(speechRecognizer.commit).mockImplementationOnce(() => mockTurn.onFinal('see you'));
+  dictation.toggleDictation();
+  expect([text(), dictation.getSnapshot().listening]).toEqual(['see you at 5', false]);
+  // The same words again, in another dictation.
+  dictation.toggleDictation();
+  await flushPromises();
+  mockTurn.onInterim('see you');
+  expect(text()).toBe('see you at 5 see you');
 });
 
 test('ignores speech recognized after sending or calling', async () => {

@@ -17,11 +17,16 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
   const state = createObservableStore<DictationState>({ listening: false });
   /** Text of the composer when dictation started. */
   let base: string | undefined;
+  let lastHeard: string | undefined;
   /** Identifies the current attempt, to ignore results of earlier ones. */
   let attempts = 0;
 
-  const show = (heard: string) =>
+  function show(heard: string) {
+    // Recognizers repeat their last result at the end, when the user may have typed more.
+    if (heard === lastHeard) return;
+    lastHeard = heard;
     composer.update((current) => withDictated(current, base ?? current.text, heard));
+  }
 
   function finish(notice?: string) {
     base = undefined;
@@ -57,6 +62,7 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
     if (!isNewest()) return;
     if (!isAvailable) return finish(t('Allow speech recognition and the microphone to dictate.'));
     base = composer.getSnapshot().text;
+    lastHeard = undefined;
     state.set({ listening: true });
     try {
       await speechRecognizer.listen({
