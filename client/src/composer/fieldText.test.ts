@@ -34,6 +34,13 @@ test.each<[string, Step[], string]>([
     'w',
   ],
   ['nothing of a sent text that is then deleted', ['Hello', 5, send, 'Hell', 4], ''],
+  [
+    'nothing of a sent text that dictation corrects',
+    ['how are you', 11, send, 'How are you', 11, 'How are you?', 12],
+    '',
+  ],
+  ['a question mark after a message without text', [send, '?', 1], '?'],
+  ['a message that begins with "@"', ['ok', 2, send, 'ok@', 3, 'ok@a', 4], '@a'],
   ['letters after a corrected sent word', ['helo', 4, send, 'helohi', 6, 'hello hi', 8], 'hi'],
   [
     'a second message before the field shows the first letter of it',

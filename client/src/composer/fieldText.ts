@@ -24,9 +24,25 @@ function mergeTyped(shown: string, text: string, typed: string): string {
   return text.slice(0, edit.start + shift) + inserted + text.slice(edit.end + shift);
 }
 
+const lettersOf = (text: string) => text.toLowerCase().replace(/[\s\p{P}]/gu, '');
+
+/** Punctuation that doesn't end a sentence. */
+const OTHER_END = /[^\P{P}.?!…。？！؟।]$/u;
+
+/**
+ * Whether the keyboard's dictation has corrected capitals and punctuation of a sent text. Other
+ * punctuation at the end begins the next message.
+ */
+function isCorrected(sent: string, typed: string): boolean {
+  const letters = lettersOf(typed);
+  return typed !== sent && letters !== '' && letters === lettersOf(sent) && !OTHER_END.test(typed);
+}
+
 /** Like `withTypedText`, for a field that may not show the text of the composer yet. */
 export function withFieldText(state: ComposerText, typed: string, targets: Targets): ComposerText {
   const { shownTexts = [], text } = state;
+  if (!text && shownTexts.some((sent) => isCorrected(sent, typed)))
+    return { ...state, shownTexts: [typed] };
   const sizeFrom = (shown: string) => changeSize(shortestChange(shown, typed));
   // The field has shown the text that differs least. It never reports an unchanged text.
   const [shown = text] = [text, ...shownTexts]
