@@ -16,6 +16,7 @@ import {
 } from '../attachments/incomingShare';
 import { readSharedContent } from '../platform/sharedContent';
 import { noteServerAnswer, noteServerUnreachable } from '../server/reachability';
+import { clearSessionCaches } from '../session/sessionHooks';
 import { type UploadConfig, useThreadAttachments } from './attachmentState';
 import { useIncomingShareImport } from './shareImport';
 import type { ComposerHandle } from './threadComposer';
@@ -76,7 +77,10 @@ function openPicker<Result>(picker: (...input: never[]) => Promise<Result>) {
   return async (picks: Result) => act(async () => close(picks));
 }
 
-beforeEach(() => jest.clearAllMocks());
+beforeEach(() => {
+  jest.clearAllMocks();
+  clearSessionCaches();
+});
 
 test('attaches files up to the limit when the picker closes, and reports the others', async () => {
   const { result } = await open({ botId: 'mira' });
@@ -93,12 +97,21 @@ test('attaches files up to the limit when the picker closes, and reports the oth
   expect(result.current.attachmentNotice).toBe('Skipped c (max 2 attachments)');
 });
 
-test('does not attach files to another conversation than the one they were picked for', async () => {
-  const { result, rerender } = await open({ botId: 'mira' });
+test('keeps files for their conversation until the user changes', async () => {
+  const first = await open({ botId: 'mira' });
   const close = openPicker(pickFromLibrary);
-  await act(() => result.current.attachFrom('library'));
-  await rerender({ botId: 'otto' });
+  await act(() => first.result.current.attachFrom('library'));
+  await first.unmount();
+  const other = await open({ botId: 'otto' });
   await close(picked(file('a')));
+  expect(other.result.current.pendingAttachments).toEqual([]);
+
+  const again = await open({ botId: 'mira' });
+  expect(names(again.result.current.activePendingAttachments)).toBe('a');
+  // The screen closes after the change.
+  clearSessionCaches();
+  await again.unmount();
+  const { result } = await open({ botId: 'mira' });
   expect(result.current.pendingAttachments).toEqual([]);
 });
 

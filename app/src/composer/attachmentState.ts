@@ -12,7 +12,7 @@ import { createObservableStore, type ObservableStore } from '@wemblix/client/sta
 import { t } from '@wemblix/i18n';
 import type { Me } from '@wemblix/schema/account';
 import { attachmentMaxBytes, attachmentMaxCount } from '@wemblix/schema/artifacts';
-import { useState, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { readDroppedFiles, useFileDrop } from '../attachments/droppedFiles';
@@ -22,14 +22,13 @@ import {
   pickFromLibrary,
   takePhoto,
 } from '../attachments/filePickers';
-import { useLatestActions } from '../ui/latestActions';
+import { registerUserCache } from '../session/sessionHooks';
 import type { MenuAction } from '../ui/menu';
 
 /** The user's limits for the size and number of files. */
 export type UploadConfig = Pick<Me, 'maxUploadSizeBytes' | 'maxAttachmentsPerMessage'>;
 
 interface AttachmentState {
-  /** Attachments of all conversations. */
   pending: readonly PendingAttachment[];
   /** Lists the files that were skipped, and why. */
   notice: string | null;
@@ -47,6 +46,33 @@ const nothingAttached: AttachmentState = {
   isImporting: false,
   reading: 0,
 };
+
+/** By conversation, the one closed last at the end. Files are kept until they are sent or removed. */
+const stores = new Map<string, AttachmentStore>();
+registerUserCache(() => stores.clear());
+
+function openStore(threadKey: string): AttachmentStore {
+  const store = stores.get(threadKey) ?? createObservableStore(nothingAttached);
+  stores.set(threadKey, store);
+  return store;
+}
+
+/** In characters of base64. More would endanger the app on phones with little memory. */
+const MAX_KEPT_LENGTH = 40_000_000;
+
+/** If all files need too much memory, drops those of the conversations closed first. */
+function closeStore(threadKey: string, store: AttachmentStore) {
+  // The user has changed.
+  if (stores.get(threadKey) !== store) return;
+  store.update((state) => ({ ...state, notice: null }));
+  stores.delete(threadKey);
+  stores.set(threadKey, store);
+  let length = 0;
+  for (const [key, { getSnapshot }] of [...stores].reverse()) {
+    for (const { contentBase64 } of getSnapshot().pending) length += contentBase64.length;
+    if (length > MAX_KEPT_LENGTH && key !== threadKey) stores.delete(key);
+  }
+}
 
 export interface ThreadAttachments {
   pendingAttachments: readonly PendingAttachment[];
@@ -78,18 +104,19 @@ const sourcesFor = (chat: Conversation): Record<string, Source> => ({
   file: pickDocuments,
 });
 
+/** Needs a different `key` for each conversation. */
 export function useThreadAttachments(
   conversation: Conversation,
   readOnly: boolean,
   uploadConfig: UploadConfig | null,
 ): ThreadAttachments {
   const { t: translate } = useI18n();
-  const [store] = useState(() => createObservableStore(nothingAttached));
-  const state = useSyncExternalStore(store.subscribe, store.getSnapshot);
   const threadKey = conversationId(conversation);
+  const [store] = useState(() => openStore(threadKey));
+  const state = useSyncExternalStore(store.subscribe, store.getSnapshot);
+  useEffect(() => () => closeStore(threadKey, store), [threadKey, store]);
   const maxBytes = attachmentMaxBytes(uploadConfig);
   const maxCount = attachmentMaxCount(uploadConfig);
-  const latest = useLatestActions({ threadKey: () => threadKey });
 
   const attach = async (source: Source): Promise<boolean> => {
     if (!threadKey) return false;
@@ -103,8 +130,7 @@ export function useThreadAttachments(
     };
     try {
       const result = await source({ pending, maxBytes, maxCount, onChosen });
-      // The user may have opened another conversation while the picker was open.
-      return latest.threadKey() === threadKey && addAttachments(store, threadKey, maxCount, result);
+      return addAttachments(store, threadKey, maxCount, result);
     } finally {
       if (isReading) count(-1);
     }

@@ -142,10 +142,16 @@ function AttachmentChip({ attachment, onRemove }: AttachmentChipProps) {
   const { t } = useI18n();
   const { mutedForeground } = useMobileTokens();
   const styles = useThemedStyles(createStyles);
+  /** The system may have deleted the file meanwhile. The content of the attachment is in memory. */
+  const [isPreviewGone, setPreviewGone] = useState(false);
   return (
     <View style={styles.chip}>
-      {previewUri ? (
-        <Image source={{ uri: previewUri }} style={styles.picture} />
+      {previewUri && !isPreviewGone ? (
+        <Image
+          source={{ uri: previewUri }}
+          onError={() => setPreviewGone(true)}
+          style={styles.picture}
+        />
       ) : (
         <NativeSymbol android="attach" size={16} color={mutedForeground} />
       )}
