@@ -1,7 +1,7 @@
 import { chatRoute, type InboxBot } from '@wemblix/client/inbox';
 import { Image } from 'expo-image';
-import { useNavigation } from 'expo-router';
-import { useEffect, useSyncExternalStore } from 'react';
+import { useIsFocused, useNavigation } from 'expo-router';
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 import { BackHandler, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -16,9 +16,11 @@ import {
   sharePreview,
   subscribeIncomingShare,
 } from '../attachments/incomingShare';
+import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { GlassIconButton } from '../ui/glass';
-import { GoHome, returnHome } from '../ui/leaveScreen';
+import { returnHome, useLeaveScreen } from '../ui/leaveScreen';
 import { NativeSymbol } from '../ui/symbol';
+import { hasUnsavedWork, mayLeaveScreens } from '../ui/unsavedWork';
 import { HomeSession } from './homeScreen';
 
 /** Asks which bot receives shared content, and opens its chat. */
@@ -29,6 +31,7 @@ export function ShareRoute() {
   const { top } = useSafeAreaInsets();
   const navigation = useNavigation();
   const share = useSyncExternalStore(subscribeIncomingShare, getIncomingShare);
+  const { run } = useBusyAction();
 
   const isWaiting = share !== null;
   useEffect(() => {
@@ -41,11 +44,14 @@ export function ShareRoute() {
     return () => subscription.remove();
   }, [navigation, isWaiting]);
 
-  const choose = (bot: InboxBot) => {
-    if (!hasIncomingShare()) return;
-    assignIncomingShare();
-    returnHome(chatRoute({ kind: 'bot', bot }));
-  };
+  const choose = (bot: InboxBot) =>
+    run(async () => {
+      // The share may expire during the question.
+      if (!(await mayLeaveScreens()) || !navigation.isFocused() || !hasIncomingShare()) return;
+      assignIncomingShare();
+      returnHome(chatRoute({ kind: 'bot', bot }));
+      return LEAVING;
+    });
   return (
     <View style={[styles.page, { paddingTop: top + 8 }]}>
       <View style={styles.header}>
@@ -61,10 +67,21 @@ export function ShareRoute() {
           {t('Share to')}
         </Text>
       </View>
-      {share ? <SharePreviewCard share={share} /> : <GoHome />}
+      {share ? <SharePreviewCard share={share} /> : <Leave />}
       <HomeSession onShareSelect={choose} />
     </View>
   );
+}
+
+/** Returns to the inbox, or to a screen with unsaved changes. */
+function Leave() {
+  const isFocused = useIsFocused();
+  const goBack = useLeaveScreen();
+  const leave = useEffectEvent(() => (hasUnsavedWork() ? goBack() : returnHome()));
+  useEffect(() => {
+    if (isFocused) leave();
+  }, [isFocused]);
+  return null;
 }
 
 function SharePreviewCard({ share }: { share: IncomingShare }) {
