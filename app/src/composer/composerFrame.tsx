@@ -52,6 +52,9 @@ const BUTTON_SPACE = 8 + 36;
 /** More characters than fit on a line. The rest doesn't need to be measured. */
 const MAX_MEASURED_LENGTH = 200;
 
+/** Moves the buttons before the next letter wraps: its word would jump down and back. */
+const NEXT_LETTER = 'W';
+
 /**
  * Measures invisibly whether the text wraps when the buttons are beside it. The input itself can't
  * be measured: it gets wider once the buttons move below, and would toggle between both layouts.
@@ -67,8 +70,7 @@ function BesideButtons(props: { text: string; buttons: number; onWrap: (wraps: b
       style={[styles.measured, { end: FRAME_END + props.buttons * BUTTON_SPACE }]}
     >
       {props.text.slice(0, MAX_MEASURED_LENGTH)}
-      {/* Gives an empty last line its height. */}
-      {'\u200B'}
+      {NEXT_LETTER}
     </Text>
   );
 }
