@@ -19,7 +19,6 @@ export async function createInboxBot({ refreshBots, openChat }: Inbox): Promise<
   const scope = captureRequestScope();
   // The bot belongs to the current space, even if another one is selected meanwhile.
   const requestContext = await captureApiRequestContext();
-  const known = await rpc('bots/list', undefined, { requestContext }).catch(() => undefined);
   const { avatarSet, avatarValue } = PRIMARY_WEMBLET_AVATAR;
   const id = `c${newClientId().replaceAll('-', '').slice(0, 24)}`;
   const draft = {
@@ -40,9 +39,12 @@ export async function createInboxBot({ refreshBots, openChat }: Inbox): Promise<
   // The chat can't be opened from another space.
   if (scope.isCurrent())
     openChat({ pathname: '/thread', params: { botId: bot.id, name: bot.name } });
-  rpc('onboarding/start', { botId: bot.id }, { requestContext }).then(
-    () => scheduleFocusPrompt(bot.id, known?.length === 0),
-    // Without the onboarding, the bot has nothing to ask.
-    () => {},
-  );
+  const startOnboarding = async () => {
+    await rpc('onboarding/start', { botId: bot.id }, { requestContext });
+    // Only now, so that the chat opens without waiting for the list.
+    const bots = await rpc('bots/list', undefined, { requestContext }).catch(() => []);
+    scheduleFocusPrompt(bot.id, bots.length === 1);
+  };
+  // Without the onboarding, the bot has nothing to ask.
+  startOnboarding().catch(() => {});
 }
