@@ -16,6 +16,7 @@ jest.mock('../outbox/offerCopy', () => ({ offerCopy: jest.fn() }));
 const unsent = (text: string, own: Partial<UnsentSend>, payload?: Partial<UnsentSendPayload>) => ({
   ...SCOPE,
   clientNonce: text,
+  spaceId: 'space-home',
   artifactIds: new Map(),
   state: 'queued' as const,
   payload: { ...aPayload({ text, files: [], routines: [] }), ...payload },
