@@ -4,7 +4,7 @@ import {
   sessionSaveErrorText,
   settleChange,
 } from '@wemblix/client/server';
-import { signupRequiresEmailVerification } from '@wemblix/client/signIn';
+import { signupRequiresEmailVerification, withLatinDigits } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
 import {
   type AccountSecurity,
@@ -159,7 +159,7 @@ export async function signOut(): Promise<boolean> {
 }
 
 /** Confirmed by the password or by a code sent by email. */
-export async function deleteAccount(password?: string, token?: string): Promise<void> {
+export async function deleteAccount(password?: string, code?: string): Promise<void> {
   const isSameUser = captureUser();
   const failure = t('Could not delete account');
   let wasAlive = await unregisterPush();
@@ -167,7 +167,8 @@ export async function deleteAccount(password?: string, token?: string): Promise<
     try {
       wasAlive ||= !(await isSessionOver());
       if (!wasAlive) throw new Error(failure);
-      await postSignedIn('delete-user', { password, token }, failure, isSameUser);
+      const proof = { password, token: code && withLatinDigits(code) };
+      await postSignedIn('delete-user', proof, failure, isSameUser);
     } catch (error) {
       // If the session was alive before, it has ended with the account: only the response was lost.
       if (wasAlive && (await isSessionOver().catch(() => false))) return;
@@ -228,5 +229,6 @@ export async function requestIdentityCode(): Promise<void> {
 export async function confirmIdentity(
   proof: { password: string } | { code: string },
 ): Promise<void> {
-  await postSignedIn('confirm-identity', proof);
+  const sent = 'code' in proof ? { code: withLatinDigits(proof.code) } : proof;
+  await postSignedIn('confirm-identity', sent);
 }

@@ -6,23 +6,27 @@ import { captureUser } from './requestScope';
 import { currentApiBase } from './serverAddress';
 import { RETURN_RECORD, sessionReady } from './sessionToken';
 
-// Some flows lead out of the app: to a mail with a code, or to a browser. Android may end the app
-// meanwhile, so they store here how to continue. All of them share one record, which is deleted
-// when the user or the server changes.
+// Android may end the app as soon as the user looks at a mail or a browser. Flows that lead there
+// store here how to continue, and editors their unsaved text. All of them share one record, which
+// is deleted when the user or the server changes.
 
 interface Entry {
   value: unknown;
   server: string;
   time: number;
+  minutes: number;
 }
 
 const MINUTE_MS = 60_000;
 
 const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
+const isRecent = ({ time, minutes }: Entry) => Math.abs(Date.now() - time) < minutes * MINUTE_MS;
+
 async function readEntries(): Promise<Record<string, Entry>> {
   try {
-    return Object(JSON.parse((await readStored(RETURN_RECORD)) || '{}'));
+    const entries: Record<string, Entry> = JSON.parse((await readStored(RETURN_RECORD)) || '{}');
+    return Object.fromEntries(Object.entries(entries).filter(([, entry]) => isRecent(entry)));
   } catch {
     return {};
   }
@@ -30,9 +34,6 @@ async function readEntries(): Promise<Record<string, Entry>> {
 
 /** `flow` identifies what to continue. None of the functions reject. */
 export function returnRecord<Value>(flow: string, { minutes = 10 } = {}) {
-  const isValid = (entry?: Entry) =>
-    entry?.server === currentApiBase() && Math.abs(Date.now() - entry.time) < minutes * MINUTE_MS;
-
   const replace = (entry?: Entry): Promise<void> => {
     const isSameUser = captureUser();
     return inTurn(async () => {
@@ -46,7 +47,7 @@ export function returnRecord<Value>(flow: string, { minutes = 10 } = {}) {
   };
 
   return {
-    save: (value: Value) => replace({ value, server: currentApiBase(), time: Date.now() }),
+    save: (value: Value) => replace({ value, server: currentApiBase(), time: Date.now(), minutes }),
     forget: () => replace(),
     /** Resolves to undefined if nothing was saved, or too long ago. */
     async load(): Promise<Value | undefined> {
@@ -55,7 +56,8 @@ export function returnRecord<Value>(flow: string, { minutes = 10 } = {}) {
       await sessionReady();
       const isSameUser = captureUser();
       const { [flow]: entry } = await inTurn(readEntries);
-      return isSameUser() && isValid(entry) ? (entry?.value as Value) : undefined;
+      const isValid = isSameUser() && entry?.server === currentApiBase();
+      return isValid ? (entry.value as Value) : undefined;
     },
   };
 }

@@ -2,7 +2,7 @@ import { credentialIssue, credentialIssueText } from '@wemblix/client/server';
 import { newAccountName, suggestEmailCorrection } from '@wemblix/client/signIn';
 import { t } from '@wemblix/i18n';
 import type { AuthCapabilities } from '@wemblix/schema/account';
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 
 import {
   requestPasswordReset,
@@ -11,6 +11,7 @@ import {
   signInWithCode,
   signUp,
 } from '../server/signInRequests';
+import { returnRecord } from '../session/returnRecord';
 import { currentApiBase, subscribeApiBase } from '../session/serverAddress';
 import { useBusyAction } from '../ui/busyAction';
 import { openApp } from './openApp';
@@ -28,6 +29,15 @@ export interface Credentials {
 
 const NOTHING_TYPED: Credentials = { name: '', email: '', password: '' };
 
+interface SentCode {
+  mode: AuthMode;
+  name: string;
+  email: string;
+}
+
+/** The user has to leave the app to read the code. */
+const sentCodeRecord = returnRecord<SentCode>('sign-in code');
+
 export function useSignInForm(initialMode: AuthMode) {
   const server = useSyncExternalStore(subscribeApiBase, currentApiBase);
   const options = useSignInOptions();
@@ -37,17 +47,22 @@ export function useSignInForm(initialMode: AuthMode) {
   const [credentials, setCredentials] = useState(NOTHING_TYPED);
   const { name, email, password } = credentials;
   const [isLinkSent, setLinkSent] = useState(false);
-  // A code is only valid for the address and the server it was requested with, even if the user
-  // types another address meanwhile.
-  const [sentCode, setSentCode] = useState<{ to: string; by: AuthCapabilities }>();
+  /** The code is only valid for this address, even if the user types another one meanwhile. */
+  const [codeSentTo, setCodeSentTo] = useState<string>();
   const [showsSuggestion, setShowsSuggestion] = useState(false);
   const [offeredFor, setOfferedFor] = useState<string>();
 
-  // An error of the previous server doesn't apply to the new one.
-  useEffect(() => subscribeApiBase(() => setError(undefined)), [setError]);
+  // An error or a code of the previous server doesn't apply to the new one.
+  useEffect(
+    () =>
+      subscribeApiBase(() => {
+        setError(undefined);
+        setCodeSentTo(undefined);
+      }),
+    [setError],
+  );
 
   const takesCodes = capabilities?.emailCode === true && mode !== 'forgot';
-  const awaitedCode = takesCodes && sentCode?.by === capabilities ? sentCode : undefined;
   const sendsCode = takesCodes && password === '';
   const suggestion = mode === 'up' ? suggestEmailCorrection(email) : undefined;
 
@@ -65,6 +80,16 @@ export function useSignInForm(initialMode: AuthMode) {
     }, t('Could not continue'));
   };
 
+  const awaitCode = useEffectEvent((sent: SentCode) => {
+    if (credentials !== NOTHING_TYPED || switches.current > 0) return;
+    setMode(sent.mode);
+    setCredentials({ ...NOTHING_TYPED, name: sent.name, email: sent.email });
+    setCodeSentTo(sent.email);
+  });
+  useEffect(() => {
+    void sentCodeRecord.load().then((sent) => sent && awaitCode(sent));
+  }, []);
+
   const sendForm = async (by: AuthCapabilities, isShown: () => boolean) => {
     const to = email.trim();
     if (mode === 'forgot') {
@@ -72,8 +97,13 @@ export function useSignInForm(initialMode: AuthMode) {
         throw new Error(t('Password recovery is not configured for this server'));
       await requestPasswordReset(to, by.resetUrl);
     } else if (sendsCode) {
-      await sendSignInCode(to);
-      if (isShown()) setSentCode({ to, by });
+      // Before the request, since the user may look for the mail at once.
+      void sentCodeRecord.save({ mode, name, email: to });
+      await sendSignInCode(to).catch((failure) => {
+        void sentCodeRecord.forget();
+        throw failure;
+      });
+      if (isShown()) setCodeSentTo(to);
       return;
     } else {
       const { verificationRequired } =
@@ -93,7 +123,7 @@ export function useSignInForm(initialMode: AuthMode) {
     credentials,
     /** A link was sent, for a new password or to verify the address. */
     isLinkSent,
-    isCodeSent: awaitedCode !== undefined,
+    isCodeSent: takesCodes && codeSentTo !== undefined,
     sendsCode,
     suggestion: showsSuggestion ? suggestion : undefined,
 
@@ -101,7 +131,8 @@ export function useSignInForm(initialMode: AuthMode) {
       switches.current += 1;
       setMode(next);
       setLinkSent(false);
-      setSentCode(undefined);
+      setCodeSentTo(undefined);
+      void sentCodeRecord.forget();
       setError(undefined);
     },
     change(changed: Partial<Credentials>) {
@@ -127,10 +158,10 @@ export function useSignInForm(initialMode: AuthMode) {
       }
     },
     submitCode(code: string) {
-      if (!awaitedCode) return;
-      const { to } = awaitedCode;
+      if (codeSentTo === undefined) return;
+      const newName = mode === 'up' ? newAccountName(name, codeSentTo) : undefined;
       runTask(async () => {
-        await signInWithCode(to, code, mode === 'up' ? newAccountName(name, to) : undefined);
+        await signInWithCode(codeSentTo, code, newName);
         return openApp();
       });
     },

@@ -6,7 +6,7 @@ import { Text } from 'react-native';
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
 import { saveApiBase } from '../session/changeServer';
 import { currentApiBase, probeApiBase } from '../session/serverAddress';
-import { loadSessionToken } from '../session/sessionToken';
+import { clearSessionToken, loadSessionToken } from '../session/sessionToken';
 import { ServerScreen } from './serverScreen';
 import { SignIn } from './signInScreen';
 import '../server/testing/realServer';
@@ -29,13 +29,20 @@ async function startServer(): Promise<LocalServer> {
 }
 afterEach(() => Promise.all(servers.splice(0).map((server) => server.stop())));
 
+async function start(url: string) {
+  await renderRouter(routes, { initialUrl: url });
+  jest.useRealTimers();
+}
 async function open(url: string): Promise<LocalServer> {
   const server = await startServer();
   await saveApiBase(server.address);
-  await renderRouter(routes, { initialUrl: url });
-  jest.useRealTimers();
+  await start(url);
   await screen.findByPlaceholderText('Email');
   return server;
+}
+async function restart() {
+  await screen.unmount();
+  await start('/sign-in');
 }
 
 const type = async (label: string, text: string) =>
@@ -74,6 +81,27 @@ test('sends the code with the address it was requested for, whatever is typed me
   await type('Code', `${code.slice(0, 3)} ${code.slice(3)}`);
   await screen.findByText('Home');
   expect(sent(server, 'sign-in/email-otp')).toEqual([{ email: DEMO_LOGIN.email, otp: code }]);
+});
+
+test('asks for the mailed code again if Android has ended the app meanwhile', async () => {
+  const server = await open('/sign-in?mode=in');
+  await type('Email', 'wrong@else.example');
+  await press('Continue');
+  await screen.findByText('Check your email');
+  await press('Back');
+  await restart();
+  await type('Email', DEMO_LOGIN.email);
+  await press('Continue');
+  await screen.findByText('Check your email');
+
+  await restart();
+  await type('Code', server.accounts.codes.get(DEMO_LOGIN.email) ?? '');
+  await screen.findByText('Home');
+  expect(sent(server, 'email-otp/send-verification-otp')).toHaveLength(2);
+
+  await clearSessionToken();
+  await restart();
+  expect(await screen.findByPlaceholderText('Email')).toHaveProp('value', '');
 });
 
 test('ignores responses and errors of the previous server', async () => {

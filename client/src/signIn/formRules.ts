@@ -97,5 +97,11 @@ export const newAccountName = (name: string, email: string): string =>
 
 export const SIGN_IN_CODE_LENGTH = 6;
 
+/** Arabic, Persian and full-width digits. The last four bits of each are its value. */
+const OTHER_DIGITS = /[\u0660-\u0669\u06f0-\u06f9\uff10-\uff19]/g;
+
+export const withLatinDigits = (text: string): string =>
+  text.replace(OTHER_DIGITS, (digit) => String(digit.charCodeAt(0) & 15));
+
 export const signInCodeIn = (text: string): string =>
-  text.replace(/\D/g, '').slice(0, SIGN_IN_CODE_LENGTH);
+  withLatinDigits(text).replace(/\D/g, '').slice(0, SIGN_IN_CODE_LENGTH);

@@ -5,6 +5,7 @@ export {
   SIGN_IN_CODE_LENGTH,
   signInCodeIn,
   suggestEmailCorrection,
+  withLatinDigits,
 } from './formRules';
 export {
   hostMatchesPasskeyRpId,

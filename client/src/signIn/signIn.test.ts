@@ -2,6 +2,7 @@ import {
   hostMatchesPasskeyRpId,
   passkeyOfferDismissedKey,
   shouldOfferPasskey,
+  signInCodeIn,
   suggestEmailCorrection,
 } from '.';
 
@@ -29,6 +30,11 @@ test.each([
 ])('suggests nothing for %s: %s', (typed) => {
   expect(suggestEmailCorrection(typed)).toBeUndefined();
 });
+
+test.each(['your code: 190 190.', '١٩٠١٩٠', '۱۹۰۱۹۰', '１９０１９０', '1901901'])(
+  'reads the code in %s',
+  (text) => expect(signInCodeIn(text)).toBe('190190'),
+);
 
 test.each([
   ['Wemblix.example', 'wemblix.EXAMPLE', true],
