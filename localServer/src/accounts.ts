@@ -114,7 +114,7 @@ export function createAccounts(
     },
     'get-session': (account) => ({
       body: {
-        user: { id: account.userId, createdAt: account.createdAt },
+        user: { id: account.userId, email: account.email, createdAt: account.createdAt },
         session: { createdAt: account.createdAt },
       },
     }),

@@ -1,3 +1,4 @@
+import { t } from '@wemblix/i18n';
 import { router } from 'expo-router';
 
 import { receiveIncomingShare } from '../attachments/incomingShare';
@@ -9,7 +10,9 @@ import {
   linkPath,
   linkScreen,
 } from '../settings/settingsSheet';
-import { isSingleSignOnReturn } from '../signIn/singleSignOn';
+import { openApp } from '../signIn/openApp';
+import { isSingleSignOnReturn, resumeSso } from '../signIn/singleSignOn';
+import { showFailure } from '../ui/failureAlert';
 import { mayLeaveScreens } from '../ui/unsavedWork';
 import { withSingleParameters } from './linkParameters';
 
@@ -21,7 +24,13 @@ interface SystemLink {
 
 /** Called by expo-router for every incoming link. Returns the path to open, or '' for none. */
 export function redirectSystemPath({ path, initial }: SystemLink): string {
-  if (isSingleSignOnReturn(path)) return initial ? '/' : '';
+  if (isSingleSignOnReturn(path)) {
+    void showFailure(
+      async () => (await resumeSso(path)) && (await openApp()),
+      t('Could not continue'),
+    );
+    return initial ? '/' : '';
+  }
   const isShare = linkScreen(path) === SHARE_LINK;
   try {
     receiveIncomingShare(isShare, initial);

@@ -1,13 +1,16 @@
 import { openAuthSessionAsync } from 'expo-web-browser';
 
 import { DEMO_LOGIN, type LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
+import { readStoredNow, writeStoredNow } from '../platform/secureStore';
 import { signedInServer } from '../server/testing/realServer';
 import { resetApiBase } from '../session/changeServer';
 import { connectSession } from '../session/sessionHooks';
 import { clearSessionToken, loadSessionToken } from '../session/sessionToken';
-import { continueWithSso, isSingleSignOnReturn } from './singleSignOn';
+import { continueWithSso, isSingleSignOnReturn, resumeSso } from './singleSignOn';
 
 jest.mock('expo-web-browser', () => ({ openAuthSessionAsync: jest.fn() }));
+jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn() }));
 const browser = openAuthSessionAsync as jest.Mock;
 
 const clearUnsentSends = jest.fn();
@@ -120,6 +123,43 @@ test('allows one flow at a time, which fails if the server changes', async () =>
   expect(await loadSessionToken()).toBe('');
   expect(isSingleSignOnReturn('wemblet://sign-in?error=x')).toBe(false);
   expect(isSingleSignOnReturn('wemblet://account?cookie=secret')).toBe(true);
+});
+
+test('a link only continues a sign-in that was started here, once and after a confirmation', async () => {
+  const RECORD = 'wemblet.return';
+  const [CANCEL, SIGN_IN] = [0, 1];
+  const alert = jest.mocked(presentAlert);
+  const token = await tokenOf('sign-in/email', DEMO_LOGIN);
+  const link = `wemblet://sign-in?${new URLSearchParams(cookieWith(token))}`;
+  await clearSessionToken();
+  expect(await resumeSso(link)).toBe(false);
+
+  let record = '';
+  browser.mockImplementationOnce(async () => {
+    record = readStoredNow(RECORD) ?? '';
+    return { type: 'cancel' };
+  });
+  await continueWithSso();
+  expect(await resumeSso(link)).toBe(false);
+  expect(alert).not.toHaveBeenCalled();
+
+  // Android ends the app while the browser is open.
+  writeStoredNow(RECORD, record);
+  alert.mockResolvedValueOnce(CANCEL);
+  expect(await resumeSso(link)).toBe(false);
+  expect(await resumeSso(link)).toBe(false);
+  expect(await loadSessionToken()).toBe('');
+  expect(alert).toHaveBeenCalledTimes(1);
+
+  writeStoredNow(RECORD, record);
+  alert.mockResolvedValueOnce(SIGN_IN);
+  expect(await Promise.all([resumeSso(link), resumeSso(link)])).toEqual([true, false]);
+  expect(await loadSessionToken()).toBe(token);
+  expect(alert.mock.lastCall?.[0].message).toBe(DEMO_LOGIN.email);
+
+  writeStoredNow(RECORD, record);
+  expect(await resumeSso(link)).toBe(false);
+  expect(alert).toHaveBeenCalledTimes(2);
 });
 
 test('returns false when the browser is closed', async () => {

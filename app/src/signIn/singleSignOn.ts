@@ -1,9 +1,15 @@
 import { authErrorText, sessionSaveErrorText } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
+import { confirmInAlert } from '../platform/alerts';
 import { askAuthServer, refusalText } from '../server/authRequest';
 import { authHeaders, type RequestHeaders } from '../server/requestContext';
-import { rotateSessionTokenIfCurrent, tokenFromAuthResponse } from '../session/sessionToken';
+import { returnRecord } from '../session/returnRecord';
+import {
+  rotateSessionTokenIfCurrent,
+  snapshotSessionToken,
+  tokenFromAuthResponse,
+} from '../session/sessionToken';
 import { resumeNotifications } from '../session/spaceSelection';
 import {
   acceptedBody,
@@ -20,6 +26,11 @@ import {
  */
 type SsoMode = 'sign-in' | 'link' | 'reauthenticate';
 
+const SIGN_IN_RETURN = 'wemblet://sign-in';
+
+/** Exists while the browser is open to sign in. */
+const openSignIn = returnRecord<true>('single sign-on');
+
 /** The URL that the browser returns to; undefined while no flow is active. */
 let awaitedReturn: string | undefined;
 
@@ -27,11 +38,44 @@ let awaitedReturn: string | undefined;
  * Opens the server's identity provider in the system browser. Resolves to false if the user
  * cancels, another flow is active, or the session has changed meanwhile.
  */
-export async function continueWithSso(mode: SsoMode = 'sign-in'): Promise<boolean> {
+export function continueWithSso(mode: SsoMode = 'sign-in'): Promise<boolean> {
+  const returnAddress = mode === 'sign-in' ? SIGN_IN_RETURN : 'wemblet://account';
+  return oneAtATime(returnAddress, () => signOn(mode, returnAddress));
+}
+
+/**
+ * Continues a sign-in with the link from the browser if Android has ended the app meanwhile.
+ * Resolves to false if none was started or the user declines.
+ *
+ * Any web page can open such a link with a session of its own, and nothing in it proves that it
+ * belongs to the sign-in of this user. So it never replaces a session, and the user confirms the
+ * account.
+ */
+export const resumeSso = (link: string): Promise<boolean> =>
+  oneAtATime(SIGN_IN_RETURN, async () => {
+    const wasOpen = await openSignIn.load();
+    const flow = captureFlow();
+    await openSignIn.forget();
+    const session = await snapshotSessionToken();
+    if (!wasOpen || !session.ok || session.value !== '') return false;
+    const token = returnedToken(returnedAnswer(link, SIGN_IN_RETURN));
+    const { email } = await sessionUser(flow, { authorization: `Bearer ${token}` });
+    if (typeof email !== 'string') throw couldNotContinue();
+    flow.requireCurrent();
+    const isOwn = await confirmInAlert({
+      title: t('Sign in to Wemblix'),
+      message: email,
+      confirm: t('Sign in'),
+    });
+    flow.requireCurrent();
+    return isOwn && storeSignIn(flow, token);
+  });
+
+async function oneAtATime(returnAddress: string, flow: () => Promise<boolean>): Promise<boolean> {
   if (awaitedReturn) return false;
-  awaitedReturn = mode === 'sign-in' ? 'wemblet://sign-in' : 'wemblet://account';
+  awaitedReturn = returnAddress;
   try {
-    return await signOn(mode, awaitedReturn);
+    return await flow();
   } finally {
     awaitedReturn = undefined;
   }
@@ -52,27 +96,36 @@ async function signOn(mode: SsoMode, returnAddress: string): Promise<boolean> {
   flow.requireCurrent();
 
   const start = await startAddress(flow, mode, returnAddress, headers);
-  const returned = await openBrowser(start, returnAddress);
+  if (mode === 'sign-in') await openSignIn.save(true);
+  const returned = await openBrowser(start, returnAddress).finally(openSignIn.forget);
   if (returned === undefined) return false;
   const answer = returnedAnswer(returned, returnAddress);
   flow.requireCurrent();
   if (mode === 'link') return true;
 
-  const setCookie = (name: string) => (name === 'set-cookie' ? answer.get('cookie') : null);
-  const token = tokenFromAuthResponse({ headers: { get: setCookie } }, null);
-  if (!token) throw new Error(t('Sign-in did not return a session'));
+  const token = returnedToken(answer);
   const user = await sessionUser(flow, { authorization: `Bearer ${token}` });
-  if (presentUser !== undefined && user !== presentUser) throw couldNotContinue();
+  if (presentUser && user.id !== presentUser.id) throw couldNotContinue();
   flow.requireCurrent();
   return mode === 'sign-in' ? storeSignIn(flow, token) : renewSession(flow, headers, token);
 }
 
-/** Resolves to the id of the user that the headers authenticate. */
-async function sessionUser(flow: SignInFlow, headers: RequestHeaders): Promise<string> {
+function returnedToken(answer: URLSearchParams): string {
+  const setCookie = (name: string) => (name === 'set-cookie' ? answer.get('cookie') : null);
+  const token = tokenFromAuthResponse({ headers: { get: setCookie } }, null);
+  if (!token) throw new Error(t('Sign-in did not return a session'));
+  return token;
+}
+
+/** Resolves to the user that the headers authenticate. */
+async function sessionUser(
+  flow: SignInFlow,
+  headers: RequestHeaders,
+): Promise<{ id: string; email?: unknown }> {
   const reply = await askAuthServer(flow, 'get-session', headers);
-  const { id } = Object(acceptedBody(reply).user);
-  if (typeof id !== 'string') throw new Error(refusalText(reply));
-  return id;
+  const user = Object(acceptedBody(reply).user);
+  if (typeof user.id !== 'string') throw new Error(refusalText(reply));
+  return user;
 }
 
 /** Resolves to the server's URL that redirects the browser to the identity provider. */
