@@ -6,12 +6,15 @@ import { Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
 import { presentAlert } from '../platform/alertDialog';
+import { openExternalAddress } from '../platform/externalAddress';
+import { readStoredNow, writeStoredNow } from '../platform/secureStore';
 import { signedInServer } from '../server/testing/realServer';
 import { ModelConnection } from './connectionScreen';
 import { openModelConnection } from './pickerRequests';
 
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
 jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn() }));
+jest.mock('../platform/externalAddress', () => ({ openExternalAddress: jest.fn() }));
 
 let server: LocalServer;
 beforeEach(async () => {
@@ -24,19 +27,50 @@ const goBack = () => act(async () => router.back());
 const press = (name: string) => fireEvent.press(screen.getByText(name));
 const address = () => screen.getByLabelText('OpenAI-compatible server URL');
 
+const routes = {
+  _layout: () => <Stack />,
+  index: () => <Text>Home</Text>,
+  models: () => <Text>Models</Text>,
+  connection: ModelConnection,
+};
+
+test('continues a sign-in if Android has ended the app meanwhile', async () => {
+  const RECORD = 'wemblet.return';
+  const openConnection = async (provider: string) => {
+    await renderRouter(routes, { initialUrl: '/' });
+    jest.useRealTimers();
+    const request = { provider, credentialId: null, target: ACCOUNT_SETTINGS };
+    await open(`/connection?requestId=${openModelConnection(request)}`);
+  };
+  await openConnection('anthropic');
+  await fireEvent.press(await screen.findByRole('button', { name: /Sign in/ }));
+  await screen.findByLabelText('Authorization code');
+  await waitFor(() => expect(readStoredNow(RECORD)).toContain('loginId'));
+  // Unlike Android, unmounting cancels the login.
+  const { logins } = server.world.models;
+  const record = readStoredNow(RECORD) ?? '';
+  const [login] = logins;
+  await screen.unmount();
+  await waitFor(() => expect([readStoredNow(RECORD), logins.size]).toEqual(['{}', 0]));
+  writeStoredNow(RECORD, record);
+  logins.set(...login!);
+
+  await openConnection('openai-codex');
+  await screen.findByRole('button', { name: /Sign in/ });
+  await screen.unmount();
+  await openConnection('anthropic');
+  await fireEvent.changeText(await screen.findByLabelText('Authorization code'), 'code');
+  await press('Submit');
+  await screen.findByText('Saved.');
+  expect(openExternalAddress).toHaveBeenCalledTimes(1);
+  await waitFor(() => expect(readStoredNow(RECORD)).toBe('{}'));
+});
+
 test('keeps a typed URL and key while another screen is open, and after a failed save', async () => {
   const provider = 'openai-compatible';
   const saved = { provider, baseUrl: 'http://old', modelId: 'a', apiKey: 'old-key' };
   const { id: credentialId } = server.world.models.connect(saved);
-  await renderRouter(
-    {
-      _layout: () => <Stack />,
-      index: () => <Text>Home</Text>,
-      models: () => <Text>Models</Text>,
-      connection: ModelConnection,
-    },
-    { initialUrl: '/' },
-  );
+  await renderRouter(routes, { initialUrl: '/' });
   jest.useRealTimers();
   await open('/models');
   const requestId = openModelConnection({ provider, credentialId, target: ACCOUNT_SETTINGS });

@@ -1,7 +1,7 @@
 import { connectionTitle, selectedModel } from '@wemblix/client/models';
 import { OPENAI_COMPATIBLE_PROVIDER_ID } from '@wemblix/schema/models';
 import { useIsFocused, useLocalSearchParams, useNavigation } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -39,12 +39,13 @@ function Connection({ request }: { request: ModelConnectionRequest }) {
   const connection = useModelConnection(request);
   const { controller, state } = connection;
   const isFocused = useIsFocused();
+  const load = useEffectEvent(connection.load);
   useEffect(() => {
     if (!isFocused) return undefined;
-    void controller.load();
+    void load();
     return controller.rest;
   }, [controller, isFocused]);
-  useServerReturn(() => void controller.load());
+  useServerReturn(() => void connection.load());
   useOfflineError(state.feedback.error, controller.clearError);
 
   const navigation = useNavigation();

@@ -6,11 +6,13 @@ import {
   type ModelConnectionState,
   type SignInState,
 } from '@wemblix/client/models';
+import type { ModelOAuthBegin } from '@wemblix/schema/models';
 import { router, useNavigation } from 'expo-router';
-import { useState, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { announce } from '../platform/announce';
 import { openExternalAddress } from '../platform/externalAddress';
+import { returnRecord } from '../session/returnRecord';
 import { settingsRpc } from '../settings/settingsRpc';
 import { useEditor } from '../ui/editor';
 import { useLatestActions } from '../ui/latestActions';
@@ -24,6 +26,8 @@ export interface ConnectionProps {
   editor: ReturnType<typeof useEditor>;
   /** True while saving or signing in. */
   busy: boolean;
+  /** Loads the connection, and continues a sign-in if Android has ended the app meanwhile. */
+  load: () => Promise<void>;
 }
 
 export function useModelConnection(request: ModelConnectionRequest): ConnectionProps {
@@ -61,5 +65,23 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
     canSave: isConnectionComplete(state) && !signIn.starting,
     save: () => controller.connect(),
   });
-  return { controller, state, signIn, editor, busy: editor.busy || signIn.starting };
+
+  const [openLogin] = useState(() => {
+    const { provider, credentialId, target } = request;
+    const connection = JSON.stringify([provider, credentialId, target]);
+    return returnRecord<ModelOAuthBegin>(`model sign-in ${connection}`);
+  });
+  const { ticket } = signIn;
+  useEffect(() => {
+    if (!ticket) return undefined;
+    void openLogin.save(ticket);
+    return () => void openLogin.forget();
+  }, [openLogin, ticket]);
+  const load = async () => {
+    await controller.load();
+    const opened = await openLogin.load();
+    if (opened && controller.getSnapshot().me && navigation.isFocused())
+      void controller.signIn.start(opened);
+  };
+  return { controller, state, signIn, editor, busy: editor.busy || signIn.starting, load };
 }

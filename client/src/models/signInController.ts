@@ -75,10 +75,10 @@ export function createSignInController(options: SignInOptions) {
   }
 
   /** Resolves to true if the user has to enter a code to continue. */
-  async function begin(attempt: AbortController): Promise<boolean> {
+  async function begin(attempt: AbortController, opened?: ModelOAuthBegin): Promise<boolean> {
     const { signal } = attempt;
     // Not aborted with the attempt, since its response contains the login to cancel.
-    const reply = await call('models/beginOAuth', options.describe());
+    const reply = opened ?? (await call('models/beginOAuth', options.describe()));
     if (signal.aborted) {
       cancelLogin(reply.loginId);
       return false;
@@ -87,7 +87,7 @@ export function createSignInController(options: SignInOptions) {
     const { success, output: ticket, issues } = v.safeParse(ModelOAuthBeginSchema, reply);
     if (!success) throw new Error(issues[0].message);
     patch({ ticket, code: '' });
-    await options.openAddress(ticket.verificationUri);
+    if (!opened) await options.openAddress(ticket.verificationUri);
     if (signal.aborted) return false;
     if (ticket.mode === 'auth-url') return true;
     await complete(ticket.loginId, attempt);
@@ -99,14 +99,15 @@ export function createSignInController(options: SignInOptions) {
     getSnapshot: store.getSnapshot,
     setCode: (code: string) => patch({ code }),
 
-    async start(): Promise<void> {
+    /** `opened` continues a login that was started before the app was ended. */
+    async start(opened?: ModelOAuthBegin): Promise<void> {
       if (holder.current) return;
       const attempt = new AbortController();
       holder.current = attempt;
       options.onFeedbackStale();
       patch({ starting: true });
       try {
-        if (await begin(attempt)) return;
+        if (await begin(attempt, opened)) return;
       } catch (error) {
         if (!attempt.signal.aborted) {
           abandonLogin();
