@@ -3,6 +3,7 @@ import { aMessage } from '@wemblix/client/testing';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 
 import { openExternalAddress } from '../../platform/externalAddress';
+import { deleteStored } from '../../platform/secureStore';
 import type { CardProps } from '../messageProps';
 import { ThreadReadOnlyContext } from '../threadReadOnly';
 import { AppConnectCard } from './appConnectCard';
@@ -34,7 +35,8 @@ const answers: Record<string, jest.Mock> = {
 };
 const calls = (name: string) => answers[name]!.mock.calls.length;
 
-beforeEach(() => {
+beforeEach(async () => {
+  await deleteStored('wemblet.return');
   jest.useFakeTimers();
   jest.resetAllMocks();
   mockRpc.mockImplementation(async (name: string, input) => answers[name]!(input));
@@ -62,7 +64,23 @@ test('waits two minutes for the authorization, and again after the next press', 
   await connect();
   await pass(0);
   expect(screen.queryByRole('alert')).toBeNull();
-  expect(calls('connections/complete')).toBe(61);
+  // The user may have authorized the first connection meanwhile.
+  expect(calls('connections/complete')).toBe(60 + 1 + 1);
+});
+
+test('learns of an authorization after Android has ended the app', async () => {
+  const { unmount } = await render(<AppConnectCard {...props} />);
+  await connect();
+  await unmount();
+  answers['connections/complete']!.mockReturnValue({ status: 'connected' });
+  for (let start = 0; start < 2; start += 1) {
+    const card = await render(<AppConnectCard {...props} />);
+    await pass(0);
+    if (start === 0) screen.getByText('Connected');
+    await card.unmount();
+  }
+  expect(calls('connections/begin')).toBe(1);
+  expect(calls('onboarding/appConnected')).toBe(1);
 });
 
 test('does not authorize again if only the request to the bot failed', async () => {

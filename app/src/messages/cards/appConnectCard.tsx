@@ -5,7 +5,7 @@ import {
   waitForConnection,
 } from '@wemblix/client/integrations';
 import { errorStatus, errorText } from '@wemblix/client/server';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
@@ -14,6 +14,7 @@ import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { ConnectorIcon } from '../../integrations/connectorIcon';
 import { openExternalAddress } from '../../platform/externalAddress';
 import { rpcIn } from '../../server/spaceCall';
+import { returnRecord } from '../../session/returnRecord';
 import { NativeActionButton } from '../../ui/actionButton';
 import { AlertText } from '../../ui/alertText';
 import { useOfflineError } from '../../ui/offlineError';
@@ -92,28 +93,43 @@ function useAppConnection(props: CardProps<'app_connect'>) {
 
   const rpc = rpcIn(thread.spaceId);
   const { connectorId, provider, name: displayName } = block;
+  /** The id of the connection that the user was last asked to authorize. */
+  const [lastConnection] = useState(() =>
+    returnRecord<string>(`connect ${message.id} ${connectorId} ${provider}`),
+  );
 
-  async function authorize(signal: AbortSignal) {
+  /** Also true if the user authorized it after the polling had ended. */
+  async function isLastAuthorized(signal: AbortSignal): Promise<boolean> {
+    const connectionId = await lastConnection.load();
+    if (connectionId === undefined) return false;
+    const last = await rpc('connections/complete', { connectionId }, { signal }).catch(() => null);
+    return last?.status === 'connected';
+  }
+
+  async function authorize(signal: AbortSignal): Promise<boolean> {
     const { connectionId, authorizationUrl } = await rpc(
       'connections/begin',
       { connectorId, provider, displayName },
       { signal },
     );
-    if (signal.aborted) return 'aborted';
+    await lastConnection.save(connectionId);
+    if (signal.aborted) return false;
     if (authorizationUrl) await openExternalAddress(authorizationUrl);
     const { status } = await waitForConnection(
       connectionId,
       (input) => rpc('connections/complete', input, { signal }),
       { signal, attempts: ATTEMPTS },
     );
-    return status;
+    if (status === 'pending') setError(t('Authorization timed out. Please try again.'));
+    return status === 'connected';
   }
 
-  async function attempt(signal: AbortSignal) {
-    const outcome = isAuthorized.current ? 'connected' : await authorize(signal);
-    if (outcome === 'pending') setError(t('Authorization timed out. Please try again.'));
-    if (outcome !== 'connected') return;
-    isAuthorized.current = true;
+  async function attempt(signal: AbortSignal, mayAuthorize: boolean) {
+    isAuthorized.current ||= await isLastAuthorized(signal);
+    if (signal.aborted) return;
+    if (mayAuthorize) isAuthorized.current ||= await authorize(signal);
+    if (!isAuthorized.current) return;
+    await lastConnection.forget();
     const botId = message.botId ?? thread.botId ?? '';
     const told = appConnectedInput(botId, message.threadId, block, message.id);
     await awaitChange(
@@ -124,13 +140,13 @@ function useAppConnection(props: CardProps<'app_connect'>) {
     if (!signal.aborted) setConnected(true);
   }
 
-  const connect = () => {
+  const start = (mayAuthorize: boolean) => {
     latest.current?.abort();
     const current = new AbortController();
     latest.current = current;
     setBusy(true);
     setError(undefined);
-    attempt(current.signal)
+    attempt(current.signal, mayAuthorize)
       .catch((failure) => {
         // After a rejection, the authorization may have been revoked.
         if (errorStatus(failure) !== undefined) isAuthorized.current = false;
@@ -141,7 +157,19 @@ function useAppConnection(props: CardProps<'app_connect'>) {
         if (latest.current === current) setBusy(false);
       });
   };
-  return { isConnected, busy, error, connect };
+
+  // Android may have ended the app while the user authorized the connection.
+  const resume = useEffectEvent(() => start(false));
+  useEffect(() => {
+    let isMounted = true;
+    void lastConnection.load().then((last) => {
+      if (last !== undefined && isMounted) resume();
+    });
+    return () => {
+      isMounted = false;
+    };
+  }, [lastConnection]);
+  return { isConnected, busy, error, connect: () => start(true) };
 }
 
 const createStyles = ({ native, tokens }: Theme) =>
