@@ -90,6 +90,12 @@ test.each<[number, object, boolean, string]>([
   [500, { message: 'Group not found' }, false, 'Group not found'],
   [200, {}, true, 'The server had a problem. Try again in a moment.'],
   [400, { code: 'INVALID_OTP' }, false, 'Invalid code'],
+  [
+    422,
+    { code: 'USER_ALREADY_EXISTS', message: 'User already exists.' },
+    false,
+    'This email already has an account',
+  ],
   [400, { message: '  ' }, false, FALLBACK],
   [400, { code: 'PASSWORD_TOO_LONG' }, false, 'Password must be 128 characters or fewer'],
 ])(

@@ -25,6 +25,10 @@ export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Image input is not configured for this model.':
     'Für dieses Modell ist keine Bildeingabe eingerichtet.',
   'Invalid code': 'Ungültiger Code',
+  'Invalid email or password': 'E-Mail-Adresse oder Passwort ist falsch',
+  'Invalid password': 'Falsches Passwort',
+  'Password too short': 'Das Passwort ist zu kurz',
+  'This email already has an account': 'Für diese E-Mail-Adresse gibt es schon ein Konto',
   'Password must be {max} characters or fewer':
     'Das Passwort darf höchstens {max} Zeichen lang sein',
   'Password sign-in is turned off on this server':

@@ -28,6 +28,10 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   'Image input is not configured for this model.':
     'La entrada de imágenes no está configurada para este modelo.',
   'Invalid code': 'Código no válido',
+  'Invalid email or password': 'El correo o la contraseña no son correctos',
+  'Invalid password': 'Contraseña incorrecta',
+  'Password too short': 'La contraseña es demasiado corta',
+  'This email already has an account': 'Ya existe una cuenta con este correo',
   'Password must be {max} characters or fewer': 'La contraseña debe tener {max} caracteres o menos',
   'Password sign-in is turned off on this server':
     'El inicio de sesión con contraseña está desactivado en este servidor',

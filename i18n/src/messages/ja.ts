@@ -23,6 +23,10 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   'Enter a valid email': '有効なメールアドレスを入力してください',
   'Image input is not configured for this model.': 'このモデルでは画像入力が設定されていません。',
   'Invalid code': 'コードが正しくありません',
+  'Invalid email or password': 'メールアドレスまたはパスワードが正しくありません',
+  'Invalid password': 'パスワードが正しくありません',
+  'Password too short': 'パスワードが短すぎます',
+  'This email already has an account': 'このメールアドレスのアカウントはすでにあります',
   'Password must be {max} characters or fewer': 'パスワードは{max}文字以内で入力してください',
   'Password sign-in is turned off on this server':
     'このサーバーではパスワードでのログインが無効になっています',

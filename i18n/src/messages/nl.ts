@@ -24,6 +24,10 @@ export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Image input is not configured for this model.':
     'Afbeeldingsinvoer is niet ingesteld voor dit model.',
   'Invalid code': 'Ongeldige code',
+  'Invalid email or password': 'Ongeldig e-mailadres of wachtwoord',
+  'Invalid password': 'Ongeldig wachtwoord',
+  'Password too short': 'Wachtwoord is te kort',
+  'This email already has an account': 'Er is al een account met dit e-mailadres',
   'Password must be {max} characters or fewer': 'Wachtwoord mag maximaal {max} tekens lang zijn',
   'Password sign-in is turned off on this server':
     'Aanmelden met een wachtwoord staat uit op deze server',

@@ -25,6 +25,10 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Image input is not configured for this model.':
     'Ten model nie ma skonfigurowanej obsługi obrazów.',
   'Invalid code': 'Nieprawidłowy kod',
+  'Invalid email or password': 'Nieprawidłowy adres e-mail lub hasło',
+  'Invalid password': 'Nieprawidłowe hasło',
+  'Password too short': 'Hasło jest za krótkie',
+  'This email already has an account': 'Istnieje już konto z tym adresem e-mail',
   'Password must be {max} characters or fewer': 'Hasło może mieć maksymalnie {max} znaków',
   'Password sign-in is turned off on this server':
     'Logowanie hasłem jest wyłączone na tym serwerze',
