@@ -19,6 +19,7 @@ import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
 import type { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
+import { useKeptText } from '../session/keptText';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
@@ -104,6 +105,11 @@ function RoomEditor({ call, room, onSaved }: RoomEditorProps) {
     automatedSenderPolicies: withTypedHours(policies, senders, typedHours),
   };
 
+  useKeptText(`conversation ${conversation.id}`, {
+    text: instructions,
+    saved: saved.teamChatRules ?? '',
+    restore: setInstructions,
+  });
   const { canSave, busy, saveAndLeave } = useEditor({
     draft,
     saved,

@@ -10,6 +10,8 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { confirmInAlert } from '../platform/alerts';
 import { useServerRead } from '../server/serverRead';
+import { useKeptText } from '../session/keptText';
+import { shownSpaceId } from '../session/spaceSelection';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
@@ -51,6 +53,12 @@ function SkillEditor({ id }: { id?: string }) {
     if (text === savedText) known.current.add(savedText);
     setText(typed);
   };
+  const isLoading = id !== undefined && !skill;
+  useKeptText(`skill ${shownSpaceId()} ${id}`, {
+    text,
+    saved: isLoading ? undefined : savedText,
+    restore: edit,
+  });
   /** Rejects if somebody else has changed the skill, since it has no history. The next call replaces it. */
   async function update(skillId: string) {
     const isSameSession = captureSession();
@@ -94,7 +102,7 @@ function SkillEditor({ id }: { id?: string }) {
     }, t('Could not delete skill'));
   };
 
-  if (id && !skill)
+  if (isLoading)
     return (
       <SettingsPage>
         {loadError ? (
