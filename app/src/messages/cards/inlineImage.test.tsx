@@ -15,6 +15,17 @@ jest.mock('../../artifacts/artifactCache', () => ({
 
 const size = { width: 40, height: 30 };
 
+const chat = (...ids: string[]) => (
+  <>
+    {ids.map((id) => {
+      const picture = { artifactId: id, name: id, mimeType: 'image/png', onOpen() {} };
+      return <InlineImageAttachment key={id} threadTarget={{ botId: 'b1' }} {...picture} />;
+    })}
+  </>
+);
+
+afterEach(() => jest.useRealTimers());
+
 test('loads an image near the window, and retries when the user returns to the chat', async () => {
   jest
     .mocked(imageArtifactPreview)
@@ -39,17 +50,25 @@ test("doesn't download an image that is scrolled away before its turn", async ()
     () => new Promise((_, reject) => (finish = () => reject(new Error('Offline')))),
   );
   downloads.mockResolvedValue({ uri: 'file:///harbour.png', size });
-  const chat = (...ids: string[]) => (
-    <>
-      {ids.map((id) => {
-        const picture = { artifactId: id, name: id, mimeType: 'image/png', onOpen() {} };
-        return <InlineImageAttachment key={id} threadTarget={{ botId: 'b1' }} {...picture} />;
-      })}
-    </>
-  );
   await render(chat('first', 'second', 'third'));
   await screen.rerender(chat('first', 'third'));
   await act(() => finish());
   await screen.findByRole('button', { name: 'Open image third' });
   expect(downloads.mock.calls.map(([, id]) => id)).toEqual(['first', 'third']);
+});
+
+test('downloads one image after another on a slow network', async () => {
+  jest.useFakeTimers();
+  mockNear.mockReturnValue(true);
+  const downloads = jest.mocked(imageArtifactPreview).mockReset();
+  downloads.mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 170_000));
+    return { uri: 'file:///harbour.png', size };
+  });
+  await render(chat('first', 'second'));
+  await act(() => jest.advanceTimersByTimeAsync(169_000));
+  expect(downloads).toHaveBeenCalledTimes(1);
+  await act(() => jest.advanceTimersByTimeAsync(2000));
+  expect(downloads).toHaveBeenCalledTimes(2);
+  screen.getByRole('button', { name: 'Open image first' });
 });

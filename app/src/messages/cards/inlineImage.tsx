@@ -85,8 +85,11 @@ function Picture(props: InlineImageAttachmentProps) {
   );
 }
 
-/** Downloads one picture at a time, and skips those that were scrolled away meanwhile. */
-const inTurn = createSerialQueue();
+/**
+ * Downloads one picture at a time, and skips those that were scrolled away meanwhile. On a slow
+ * network, the others would time out before their turn, since servers send one after the other.
+ */
+const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
 /**
  * Loads the picture when it is at most one window height away. After an error, retries when the
