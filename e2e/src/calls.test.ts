@@ -9,6 +9,13 @@ const onCallWith = (page: Page, name: string) => button(page, `On a call with ${
 const hasVoice = ({ world }: LocalServer) =>
   world.voices.connect({ provider: 'choir', apiKey: 'a key' });
 
+async function respond(page: Page, response: 'Answer' | 'Decline') {
+  await button(page, response).waitFor();
+  // Taps right after a call has appeared are ignored, since they may be meant for the screen below.
+  await page.waitForTimeout(600);
+  await button(page, response).click();
+}
+
 test(
   'a call continues during navigation, and appears in the chat',
   story(async ({ page, server }) => {
@@ -70,10 +77,10 @@ test(
     hasVoice(server);
     await openInbox(page);
     server.ring('bot-otto');
-    await button(page, 'Decline').click();
+    await respond(page, 'Decline');
     await button(page, 'Decline').waitFor({ state: 'hidden' });
     server.ring('bot-otto');
-    await button(page, 'Answer').click();
+    await respond(page, 'Answer');
     await onCallWith(page, 'Otto').waitFor();
     await button(page, 'Hang up').click();
     await button(page, 'Hang up').waitFor({ state: 'hidden' });
@@ -118,7 +125,7 @@ test(
     await openInbox(page);
     server.failNext('voice/status', { status: 503 });
     server.ring('bot-otto');
-    await button(page, 'Answer').click();
+    await respond(page, 'Answer');
     await page.getByRole('alertdialog').getByText('Otto').waitFor();
     await button(page, 'OK').click();
 
@@ -128,7 +135,7 @@ test(
       await page.request.fetch(route.request());
     });
     server.ring('bot-otto');
-    await button(page, 'Answer').click();
+    await respond(page, 'Answer');
     await page.getByRole('alertdialog').getByText('Could not reach the server').waitFor();
   }),
 );

@@ -33,20 +33,17 @@ const VIBRATION = [0, 400, 300, 400, 1500];
 export function IncomingCall() {
   const { call, responding } = useSyncExternalStore(subscribeIncomingCalls, getIncomingState);
   const isOnCall = useCallBotId() !== undefined;
-  // A second tap on "Decline" could decline the next call, whose buttons are in the same place.
-  const { noteTap, unlessSecondTap } = useSecondTapGuard();
-  const declineOnce = (decline: () => void) =>
-    unlessSecondTap(() => {
-      noteTap();
-      decline();
-    });
-  if (!call || isOnCall) return null;
+  const shown = isOnCall ? undefined : call;
+  const callId = shown?.incomingCall.callId;
+  // The user may be tapping on the screen below, or twice on "Decline" of the previous call.
+  const unlessSecondTap = useSecondTapGuard(callId);
+  if (!shown) return null;
   return (
     <RingScreen
-      key={call.incomingCall.callId}
-      entry={call}
+      key={callId}
+      entry={shown}
       responding={responding}
-      declineOnce={declineOnce}
+      unlessSecondTap={unlessSecondTap}
     />
   );
 }
@@ -54,10 +51,10 @@ export function IncomingCall() {
 interface RingScreenProps {
   entry: IncomingBotCall;
   responding: boolean;
-  declineOnce: (decline: () => void) => void;
+  unlessSecondTap: (action: () => void) => void;
 }
 
-function RingScreen({ entry, responding, declineOnce }: RingScreenProps) {
+function RingScreen({ entry, responding, unlessSecondTap }: RingScreenProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const [error, setError] = useState('');
@@ -88,13 +85,13 @@ function RingScreen({ entry, responding, declineOnce }: RingScreenProps) {
             prominence="destructive"
             fill={false}
             disabled={responding}
-            onPress={() => declineOnce(() => respond('decline'))}
+            onPress={() => unlessSecondTap(() => respond('decline'))}
           />
           <NativeActionButton
             label={t('Answer')}
             fill={false}
             disabled={responding}
-            onPress={() => respond('answer')}
+            onPress={() => unlessSecondTap(() => respond('answer'))}
           />
         </View>
       </View>

@@ -6,6 +6,7 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { createThreadHeaderStyles, GlassIconButton } from '../ui/glass';
 import { type MenuAction, MenuView } from '../ui/menu';
+import { useSecondTapGuard } from '../ui/secondTap';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
@@ -86,8 +87,14 @@ interface SendOrCallProps {
 export function SendOrCall(props: SendOrCallProps) {
   const { offersCall, isCalling, disabled, onSend, onCall } = props;
   const { t } = useI18n();
+  const unlessSecondTap = useSecondTapGuard(offersCall);
   return offersCall ? (
-    <RoundButton symbol="call" label={t('Call')} busy={isCalling} onPress={onCall} />
+    <RoundButton
+      symbol="call"
+      label={t('Call')}
+      busy={isCalling}
+      onPress={() => unlessSecondTap(onCall)}
+    />
   ) : (
     <RoundButton symbol="arrow-up" label={t('Send')} disabled={disabled} onPress={onSend} />
   );

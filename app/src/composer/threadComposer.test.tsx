@@ -176,22 +176,26 @@ test('a double tap on Send or Stop doesn’t press the button that replaces it',
   expect(actions.startVoiceCall).toHaveBeenCalledTimes(1);
   await write('Hi');
   await press('Send');
+  // Rendering may take longer than a double tap.
+  now.mockReturnValue(900);
   await act(() => composer.current!.reset());
+  now.mockReturnValue(1300);
+  await press('Call');
   await screen.rerender(composerElement({ working: true }));
-  now.mockReturnValue(450);
+  now.mockReturnValue(1700);
   await press('Call');
   await press('Stop');
   expect(actions.startVoiceCall).toHaveBeenCalledTimes(1);
   expect(actions.stop).not.toHaveBeenCalled();
-  now.mockReturnValue(800);
+  now.mockReturnValue(1900);
   await press('Stop');
   expect(actions.stop).toHaveBeenCalledTimes(1);
   // "Call" replaces "Stop".
   await screen.rerender(composerElement());
-  now.mockReturnValue(1200);
+  now.mockReturnValue(2300);
   await press('Call');
   expect(actions.startVoiceCall).toHaveBeenCalledTimes(1);
-  now.mockReturnValue(1600);
+  now.mockReturnValue(2500);
   await press('Call');
   expect(actions.startVoiceCall).toHaveBeenCalledTimes(2);
   now.mockRestore();
@@ -206,7 +210,7 @@ test('a tap meant for Send doesn’t press a button that has just moved there', 
   now.mockReturnValue(250);
   await press('Stop');
   expect(actions.stop).not.toHaveBeenCalled();
-  now.mockReturnValue(450);
+  now.mockReturnValue(600);
   await press('Stop');
   expect(actions.stop).toHaveBeenCalledTimes(1);
   await screen.rerender(composerElement());

@@ -23,7 +23,6 @@ import {
   memo,
   type Ref,
   useEffect,
-  useEffectEvent,
   useImperativeHandle,
   useRef,
   useState,
@@ -171,11 +170,8 @@ const Composer = memo(function Composer(props: ComposerProps) {
   const slashQuery = slashQueryOf(state);
   const field = useRef<TextInput>(null);
 
-  // After sending, "Call" or "Stop" replaces the pressed button, where a double tap would hit it.
-  const { noteTap, noteMove, unlessSecondTap } = useSecondTapGuard();
-  // The buttons also move when a bot starts or stops working, possibly right before a tap.
-  const noteChange = useEffectEvent((hasWorked: boolean) => (hasWorked ? noteTap() : noteMove()));
-  useEffect(() => () => noteChange(props.working), [props.working]);
+  // "Stop" moves the other buttons, possibly right before a tap.
+  const unlessSecondTap = useSecondTapGuard(props.working);
 
   useKeptDraft(composer, draftScope);
   useImperativeHandle(
@@ -276,7 +272,6 @@ const Composer = memo(function Composer(props: ComposerProps) {
                 isCalling={props.isCalling ?? false}
                 disabled={props.sending || readingFiles || !isSendable}
                 onSend={() => {
-                  noteTap();
                   dictation.cancel();
                   actions.send();
                   // The button becomes "Call". If it kept the focus, the next Enter would press it.

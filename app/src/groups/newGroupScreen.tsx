@@ -24,6 +24,7 @@ import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { GlassIconButton } from '../ui/glass';
 import { leadingHeaderEdge, trailingHeaderEdge } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
+import { useSecondTapGuard } from '../ui/secondTap';
 import { SheetCloseButton } from '../ui/sheet';
 import { BotChipPicker, type PickableBot } from './botChipPicker';
 import { createGroup } from './groupCreation';
@@ -40,6 +41,7 @@ export function NewGroup() {
   const close = useLeaveScreen();
   const { bots, create, busy, error } = useGroupCreation();
   const [isNaming, setNaming] = useState(false);
+  const unlessSecondTap = useSecondTapGuard(isNaming);
   const [name, setName] = useState('');
   const [selected, setSelected] = useState<readonly string[]>([]);
   // Omits selected bots that have since been archived on another device.
@@ -80,7 +82,7 @@ export function NewGroup() {
                   onPress={goBack}
                 />
               ) : (
-                <SheetCloseButton onPress={close} />
+                <SheetCloseButton onPress={() => unlessSecondTap(close)} />
               )}
             </View>
           ),

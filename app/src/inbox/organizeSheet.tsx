@@ -52,10 +52,9 @@ export function BotOrganizeModal(props: BotOrganizeModalProps) {
     }, failure);
   };
   // The name field is lower than the rows that it replaces, so that the rows below move up.
-  const { noteTap, unlessSecondTap } = useSecondTapGuard();
+  const unlessSecondTap = useSecondTapGuard(edit);
   const update = (patch: ChatPatch) => unlessSecondTap(() => change(() => onUpdate(patch)));
   const beginEdit = (wanted: SectionEdit) => {
-    noteTap();
     setEdit(wanted);
     setError(undefined);
   };

@@ -16,7 +16,7 @@ import {
   teamSkillsOf,
 } from '@wemblix/client/spaces';
 import { Stack, useIsFocused, useNavigation } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -48,6 +48,8 @@ export function NewSpace() {
   const [draft, setDraft] = useState(newSpaceDraft);
   const [step, setStep] = useState<NewSpaceStep>('purpose');
   const [guard] = useState(() => createNewSpaceStepGuard());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs once the other step is rendered.
+  useLayoutEffect(() => guard.changed, [guard, step]);
 
   const skills = teamSkillsOf(items ?? []);
   const steps = newSpaceSteps(skills);
@@ -58,7 +60,6 @@ export function NewSpace() {
   const isComplete = isNewSpaceStepComplete(step, draft, items !== undefined);
 
   const goTo = (other: NewSpaceStep) => {
-    guard.changed();
     setError(undefined);
     setStep(other);
   };
@@ -68,11 +69,14 @@ export function NewSpace() {
     else if (isLast) void create(newSpaceRequest(draft, skills, templates));
   };
   const goBack = () => {
-    if (previousStep && !busy) goTo(previousStep);
+    if (busy || !guard.settled()) return;
+    if (previousStep) goTo(previousStep);
+    else close();
   };
   useBackPress(() => {
-    goBack();
-    return busy || previousStep !== undefined;
+    const staysOpen = busy || previousStep !== undefined || !guard.settled();
+    if (staysOpen) goBack();
+    return staysOpen;
   });
 
   const titles: Record<NewSpaceStep, string> = {
@@ -91,7 +95,7 @@ export function NewSpace() {
           gestureEnabled: !previousStep && !busy,
           ...(previousStep
             ? backHeaderOptions(t('Back'), goBack, busy)
-            : cancelHeaderOptions(t('Cancel'), close, busy)),
+            : cancelHeaderOptions(t('Cancel'), goBack, busy)),
           ...trailingHeaderOptions(isLast ? goOnLabel : t('Next'), advance, busy || !isComplete),
         }}
       />

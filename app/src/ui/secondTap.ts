@@ -1,22 +1,22 @@
-import { useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 
-/** A tap within this time may be the second one of a double tap. */
-const SECOND_TAP_MS = 700;
-/** A tap within this time after a layout change may be meant for another button. */
-const TAP_UNDER_WAY_MS = 300;
+const SECOND_TAP_MS = 500;
 
-/** For buttons that appear in place of another one: ignores taps that were meant for that. */
-export function useSecondTapGuard() {
+/**
+ * For buttons that move or appear when `layout` changes: ignores taps right after that, since they
+ * were meant for what was in this place before.
+ */
+export function useSecondTapGuard(layout: unknown): (action: () => void) => void {
   // Not 0, which is the app's start.
-  const guardedUntil = useRef(Number.NEGATIVE_INFINITY);
-  const guardFor = (ms: number) => {
-    guardedUntil.current = Math.max(guardedUntil.current, performance.now() + ms);
-  };
-  return {
-    noteTap: () => guardFor(SECOND_TAP_MS),
-    noteMove: () => guardFor(TAP_UNDER_WAY_MS),
-    unlessSecondTap(action: () => void) {
-      if (performance.now() > guardedUntil.current) action();
+  const changedAt = useRef(Number.NEGATIVE_INFINITY);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs once the new layout is rendered.
+  useLayoutEffect(
+    () => () => {
+      changedAt.current = performance.now();
     },
+    [layout],
+  );
+  return (action) => {
+    if (performance.now() - changedAt.current > SECOND_TAP_MS) action();
   };
 }
