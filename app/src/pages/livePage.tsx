@@ -94,10 +94,11 @@ function PageWithActions({ page, html, background }: LivePageProps) {
 function useOpenChat(): (chat: PageChat) => void {
   const navigation = useNavigation();
   return ({ pathname, key, threadKey }) => {
+    if (!navigation.isFocused()) return;
     const { routes, index } = navigation.getState() ?? { routes: [], index: 0 };
     const below = routes[index - 1];
     const isBelow = `/${below?.name}` === pathname && Object(below?.params)[key] === threadKey;
-    if (isBelow) router.back();
+    if (isBelow) navigation.goBack();
     else router.replace({ pathname, params: { [key]: threadKey } });
   };
 }

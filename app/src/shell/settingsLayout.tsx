@@ -44,9 +44,12 @@ export function SettingsLayout() {
                   displayMode="minimal"
                   tintColor={tintColor}
                   accessibilityLabel={t('Back')}
-                  onPress={() =>
-                    navigation.canGoBack() ? navigation.goBack() : closeSettingsSheet()
-                  }
+                  onPress={() => {
+                    // A second tap would close the screen below.
+                    if (!navigation.isFocused()) return;
+                    if (navigation.canGoBack()) navigation.goBack();
+                    else closeSettingsSheet();
+                  }}
                 />
               )
             : undefined,

@@ -7,10 +7,12 @@ const calls: string[] = [];
 jest.mock('expo-router', () => ({ router: {}, useNavigation: jest.fn() }));
 const mockNavigation = (place: { inFront: boolean; behind: boolean }) => {
   calls.length = 0;
-  jest.mocked(useNavigation).mockReturnValue({ isFocused: () => place.inFront });
-  Object.assign(router, {
+  jest.mocked(useNavigation).mockReturnValue({
+    isFocused: () => place.inFront,
     canGoBack: () => place.behind,
-    back: () => calls.push('back'),
+    goBack: () => calls.push('goBack'),
+  });
+  Object.assign(router, {
     dismissTo: (route: string) => calls.push(`dismissTo ${route}`),
     replace: (route: string) => calls.push(`replace ${route}`),
     push: (route: string) => calls.push(`push ${route}`),
@@ -18,7 +20,7 @@ const mockNavigation = (place: { inFront: boolean; behind: boolean }) => {
 };
 
 test.each([
-  [{ inFront: true, behind: true }, ['back']],
+  [{ inFront: true, behind: true }, ['goBack']],
   [{ inFront: true, behind: false }, ['replace /']],
   [{ inFront: false, behind: true }, []],
 ])('leaves a screen that is %j', async (place, expected) => {

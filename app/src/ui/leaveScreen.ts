@@ -9,7 +9,8 @@ export function useLeaveScreen(): () => void {
   const navigation = useNavigation();
   return () => {
     if (!navigation.isFocused()) return;
-    if (router.canGoBack()) router.back();
+    // `router.back()` is delayed: a second tap would close the next screen.
+    if (navigation.canGoBack()) navigation.goBack();
     else router.replace('/');
   };
 }
