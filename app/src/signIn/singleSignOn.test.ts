@@ -134,17 +134,12 @@ test('a link only continues a sign-in that was started here, once and after a co
   await clearSessionToken();
   expect(await resumeSso(link)).toBe(false);
 
-  let record = '';
-  browser.mockImplementationOnce(async () => {
-    record = readStoredNow(RECORD) ?? '';
-    return { type: 'cancel' };
-  });
-  await continueWithSso();
-  expect(await resumeSso(link)).toBe(false);
   expect(alert).not.toHaveBeenCalled();
 
-  // Android ends the app while the browser is open.
-  writeStoredNow(RECORD, record);
+  // The user opens the app while the browser is open, or Android ends it.
+  browser.mockResolvedValueOnce({ type: 'dismiss' });
+  await continueWithSso();
+  const record = readStoredNow(RECORD) ?? '';
   alert.mockResolvedValueOnce(CANCEL);
   expect(await resumeSso(link)).toBe(false);
   expect(await resumeSso(link)).toBe(false);

@@ -28,7 +28,10 @@ type SsoMode = 'sign-in' | 'link' | 'reauthenticate';
 
 const SIGN_IN_RETURN = 'wemblet://sign-in';
 
-/** Exists while the browser is open to sign in. */
+/**
+ * Saved when the browser opens to sign in. Opening the app ends the flow, but the user can still go
+ * back to the browser and complete it.
+ */
 const openSignIn = returnRecord<true>('single sign-on');
 
 /** The URL that the browser returns to; undefined while no flow is active. */
@@ -97,7 +100,7 @@ async function signOn(mode: SsoMode, returnAddress: string): Promise<boolean> {
 
   const start = await startAddress(flow, mode, returnAddress, headers);
   if (mode === 'sign-in') await openSignIn.save(true);
-  const returned = await openBrowser(start, returnAddress).finally(openSignIn.forget);
+  const returned = await openBrowser(start, returnAddress);
   if (returned === undefined) return false;
   const answer = returnedAnswer(returned, returnAddress);
   flow.requireCurrent();
