@@ -29,7 +29,10 @@ test('only the latest probe of a server publishes its result', async () => {
 describe('waiting for a sign-in', () => {
   beforeEach(() => jest.useFakeTimers());
   afterEach(() => jest.useRealTimers());
-  const pending = () => jest.fn(async () => ({ status: 'pending' }) as const);
+  const pending = () =>
+    jest
+      .fn(async () => ({ status: 'pending' }) as const)
+      .mockRejectedValueOnce(new TypeError('Network request failed'));
 
   test('times out after 180 requests at intervals of five seconds', async () => {
     const poll = pending();

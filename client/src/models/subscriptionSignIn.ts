@@ -1,4 +1,4 @@
-import { abortableDelay } from '../server';
+import { abortableDelay, isServerUnreachable } from '../server';
 
 // The sign-in to a provider happens in the browser. The app polls the server until it is complete.
 
@@ -17,16 +17,21 @@ function requireRunning(signal?: AbortSignal) {
   if (signal?.aborted) throw signal.reason ?? new Error('OAuth polling cancelled');
 }
 
+/** Android can cut off the app while the user is in the browser. */
+function ignoreUnreachable(failure: unknown) {
+  if (!isServerUnreachable(failure)) throw failure;
+}
+
 export async function waitForModelOAuthCompletion(
   poll: () => Promise<ModelOAuthStatus>,
   { attempts = 180, pollIntervalMs = 5000, signal }: WaitOptions = {},
 ): Promise<{ status: 'ready' }> {
   for (let attempt = 1; attempt <= attempts; attempt += 1) {
     requireRunning(signal);
-    const answer = await poll();
+    const answer = await poll().catch(ignoreUnreachable);
     requireRunning(signal);
-    if (answer.status === 'ready') return answer;
-    if (answer.status === 'error') throw new Error(answer.error);
+    if (answer?.status === 'ready') return answer;
+    if (answer?.status === 'error') throw new Error(answer.error);
     if (attempt < attempts) await abortableDelay(pollIntervalMs, signal);
   }
   throw new Error(TIMED_OUT);
