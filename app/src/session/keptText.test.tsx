@@ -74,6 +74,16 @@ test('restores a text until it is saved or discarded, whatever else is edited', 
   expect(await shownText('bot', 'Old')).toBe('Old');
 });
 
+test('forgets a text that was saved in the background', async () => {
+  await shownText('bot', 'Old');
+  await type('New');
+  await endApp();
+  await shownText('bot', 'New');
+  await screen.rerender(<Editor id="bot" saved="Old" />);
+  await settle();
+  expect(screen.getByLabelText('Text').props.value).toBe('Old');
+});
+
 test('never shows the text to the next user', async () => {
   await shownText('bot', 'Old');
   await type('New');

@@ -15,16 +15,20 @@ const A_WEEK = { minutes: 7 * 24 * 60 };
 /**
  * Keeps the unsaved text of an editor if Android ends the app in the background. `restore` is called
  * when the text is edited again, unless the saved text has changed since. Not for secrets.
+ *
+ * Call the returned function if the text was saved as a new record, which doesn't change `saved`.
  */
 export function useKeptText(
   id: string,
   { text, saved, restore }: EditedText & { restore: (text: string) => void },
-): void {
+): () => void {
   const [record] = useState(() => returnRecord<EditedText>(`text ${id}`, A_WEEK));
   const isUnsaved = saved !== undefined && text !== saved;
   const keep = useEffectEvent(() => void record.save({ text, saved }));
   const offer = useEffectEvent((kept: EditedText) => {
-    if (!isUnsaved && kept.saved === saved) restore(kept.text);
+    // It was saved while the app was in the background.
+    if (kept.text === saved) void record.forget();
+    else if (!isUnsaved && kept.saved === saved) restore(kept.text);
   });
 
   useEffect(() => {
@@ -41,4 +45,5 @@ export function useKeptText(
       if (isAppInForeground()) void record.forget();
     };
   }, [record, isUnsaved]);
+  return () => void record.forget();
 }

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
-import { Text } from 'react-native';
+import { AppState, Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
 import { rpc } from '../server/procedureCall';
@@ -82,4 +82,22 @@ test('keeps a document that is too long for the server', async () => {
   await type('Ask twice.');
   await save();
   expect(stored()).toBe(document('Ask twice.'));
+});
+
+test('a new skill that was saved in the background is not edited again', async () => {
+  await act(() => router.back());
+  const open = () => act(() => router.push('/skill'));
+  const listen = jest.spyOn(AppState, 'addEventListener');
+  await open();
+  await type('In the background.');
+  AppState.currentState = 'background';
+  await act(async () => {
+    for (const [, listener] of listen.mock.calls) listener('background');
+  });
+  await fireEvent.press(screen.getByRole('button', { name: 'Save' }));
+  await screen.findByText('Home');
+  AppState.currentState = 'active';
+  await open();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect(screen.queryByDisplayValue(document('In the background.'))).toBeNull();
 });

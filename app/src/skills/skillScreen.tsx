@@ -54,7 +54,7 @@ function SkillEditor({ id }: { id?: string }) {
     setText(typed);
   };
   const isLoading = id !== undefined && !skill;
-  useKeptText(`skill ${shownSpaceId()} ${id}`, {
+  const forgetText = useKeptText(`skill ${shownSpaceId()} ${id}`, {
     text,
     saved: isLoading ? undefined : savedText,
     restore: edit,
@@ -85,6 +85,7 @@ function SkillEditor({ id }: { id?: string }) {
       // Before the request, since its response may be lost.
       known.current.add(text);
       const saved = skill ? await update(skill.id) : await createSkill(call, text, attempts);
+      forgetText();
       show({ ...saved, content: text });
     },
     failure: t('Could not save skill'),

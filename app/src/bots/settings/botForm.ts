@@ -5,7 +5,6 @@ import { useState, useSyncExternalStore } from 'react';
 import { useI18n } from '../../appearance/language';
 import { useModelsData } from '../../models/modelsData';
 import type { rpc } from '../../server/procedureCall';
-import { useKeptText } from '../../session/keptText';
 import { useBusyAction } from '../../ui/busyAction';
 import { useEditor } from '../../ui/editor';
 import { createBotEdits } from './botEdits';
@@ -29,16 +28,6 @@ export function useBotForm(bot: Bot, spaceId: string | null, call: typeof rpc) {
     save: () => edits.save(bot, options),
     failure: t('Could not save bot'),
   });
-  const edit = (next: BotEdits) => {
-    edits.edit(saved, next);
-    // Removes reverted edits, unless a pending save is about to change the saved values.
-    if (!editor.busy) edits.drop(saved);
-  };
-  useKeptText(`bot ${bot.id}`, {
-    text: edited.instructions ?? bot.instructions,
-    saved: bot.instructions,
-    restore: (instructions) => edit({ instructions }),
-  });
   // For actions outside of the draft. Their error is separate, so that they don't clear that of a save.
   const { error, runAlongside } = useBusyAction();
 
@@ -54,7 +43,11 @@ export function useBotForm(bot: Bot, spaceId: string | null, call: typeof rpc) {
     /** The edited bot. */
     draft: { ...saved, ...edited },
     isUnsaved: Object.keys(changes).length > 0,
-    edit,
+    edit(next: BotEdits) {
+      edits.edit(saved, next);
+      // Removes reverted edits, unless a pending save is about to change the saved values.
+      if (!editor.busy) edits.drop(saved);
+    },
     fields,
     change: <Name extends keyof InstantFields>(
       name: Name,

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { useTheme, useThemedStyles } from '../../appearance/theme';
+import { useKeptText } from '../../session/keptText';
 import { MenuView } from '../../ui/menu';
 import { NativeSymbol } from '../../ui/symbol';
 import { GrowingTextInput } from '../../ui/textEditing';
@@ -15,6 +16,12 @@ export function InstructionsField({ bot, draft, edit, restore }: BotForm) {
   const { t } = useI18n();
   const { native } = useTheme();
   const styles = useThemedStyles(createBoxStyles);
+  // Here, so that a text is only restored where the user sees it.
+  useKeptText(`bot ${bot.id}`, {
+    text: draft.instructions,
+    saved: bot.instructions,
+    restore: (instructions) => edit({ instructions }),
+  });
   const versions = bot.instructionHistory ?? [];
   return (
     <View style={styles.group}>
