@@ -86,11 +86,16 @@ test('learns of an authorization after Android has ended the app', async () => {
 test('does not authorize again if only the request to the bot failed', async () => {
   answers['connections/complete']!.mockReturnValue({ status: 'connected' });
   answers['onboarding/appConnected']!.mockRejectedValueOnce(new Error('Out of reach'));
-  await render(<AppConnectCard {...props} />);
+  const { unmount } = await render(<AppConnectCard {...props} />);
   await connect();
   await pass(0);
   screen.getByText('Out of reach');
+  answers['connections/complete']!.mockRejectedValueOnce(new Error('Still out of reach'));
   await connect();
+  await pass(0);
+  screen.getByText('Still out of reach');
+  await unmount();
+  await render(<AppConnectCard {...props} />);
   await pass(0);
   screen.getByText('Connected');
   expect(calls('connections/begin')).toBe(1);

@@ -87,33 +87,36 @@ function useAppConnection(props: CardProps<'app_connect'>) {
   const [error, setError] = useState<string>();
   useOfflineError(error, () => setError(undefined));
   const latest = useRef<AbortController>(undefined);
-  /** The authorization succeeded, but not the request to the bot: a retry only repeats that. */
-  const isAuthorized = useRef(false);
   useEffect(() => () => latest.current?.abort(), []);
 
   const rpc = rpcIn(thread.spaceId);
   const { connectorId, provider, name: displayName } = block;
-  /** The id of the connection that the user was last asked to authorize. */
+  /** The connection that the user was last asked to authorize, until the bot is notified. */
   const [lastConnection] = useState(() =>
     returnRecord<string>(`connect ${message.id} ${connectorId} ${provider}`),
   );
 
-  /** Also true if the user authorized it after the polling had ended. */
-  async function isLastAuthorized(signal: AbortSignal): Promise<boolean> {
+  /** Resolves to the last connection if the user has authorized it after the polling had ended. */
+  async function findAuthorized(signal: AbortSignal): Promise<string | undefined> {
     const connectionId = await lastConnection.load();
-    if (connectionId === undefined) return false;
-    const last = await rpc('connections/complete', { connectionId }, { signal }).catch(() => null);
-    return last?.status === 'connected';
+    if (connectionId === undefined) return undefined;
+    const last = await rpc('connections/complete', { connectionId }, { signal }).catch(
+      (failure) => {
+        // Without a response, it may be authorized: another one would connect the account twice.
+        if (errorStatus(failure) === undefined) throw failure;
+      },
+    );
+    return last?.status === 'connected' ? connectionId : undefined;
   }
 
-  async function authorize(signal: AbortSignal): Promise<boolean> {
+  async function authorize(signal: AbortSignal): Promise<string | undefined> {
     const { connectionId, authorizationUrl } = await rpc(
       'connections/begin',
       { connectorId, provider, displayName },
       { signal },
     );
     await lastConnection.save(connectionId);
-    if (signal.aborted) return false;
+    if (signal.aborted) return undefined;
     if (authorizationUrl) await openExternalAddress(authorizationUrl);
     const { status } = await waitForConnection(
       connectionId,
@@ -121,14 +124,15 @@ function useAppConnection(props: CardProps<'app_connect'>) {
       { signal, attempts: ATTEMPTS },
     );
     if (status === 'pending') setError(t('Authorization timed out. Please try again.'));
-    return status === 'connected';
+    return status === 'connected' ? connectionId : undefined;
   }
 
   async function attempt(signal: AbortSignal, mayAuthorize: boolean) {
-    isAuthorized.current ||= await isLastAuthorized(signal);
+    let connectionId = await findAuthorized(signal);
     if (signal.aborted) return;
-    if (mayAuthorize) isAuthorized.current ||= await authorize(signal);
-    if (!isAuthorized.current) return;
+    if (mayAuthorize) connectionId ??= await authorize(signal);
+    if (connectionId === undefined) return;
+    // Before the request, so that a card that is mounted meanwhile doesn't send it as well.
     await lastConnection.forget();
     const botId = message.botId ?? thread.botId ?? '';
     const told = appConnectedInput(botId, message.threadId, block, message.id);
@@ -136,7 +140,11 @@ function useAppConnection(props: CardProps<'app_connect'>) {
       props,
       rpc('onboarding/appConnected', told),
       (now) => now.provider === provider && now.status === 'connected',
-    );
+    ).catch((failure) => {
+      // After a rejection, the authorization may have been revoked. Otherwise, a retry can use it.
+      if (errorStatus(failure) === undefined) void lastConnection.save(connectionId);
+      throw failure;
+    });
     if (!signal.aborted) setConnected(true);
   }
 
@@ -148,8 +156,6 @@ function useAppConnection(props: CardProps<'app_connect'>) {
     setError(undefined);
     attempt(current.signal, mayAuthorize)
       .catch((failure) => {
-        // After a rejection, the authorization may have been revoked.
-        if (errorStatus(failure) !== undefined) isAuthorized.current = false;
         if (!current.signal.aborted)
           setError(errorText(failure, t('Could not authorize this app')));
       })
@@ -159,8 +165,10 @@ function useAppConnection(props: CardProps<'app_connect'>) {
   };
 
   // Android may have ended the app while the user authorized the connection.
-  const resume = useEffectEvent(() => start(false));
+  const resume = useEffectEvent(() => latest.current ?? start(false));
+  const isPending = block.status !== 'connected';
   useEffect(() => {
+    if (!isPending) return undefined;
     let isMounted = true;
     void lastConnection.load().then((last) => {
       if (last !== undefined && isMounted) resume();
@@ -168,7 +176,7 @@ function useAppConnection(props: CardProps<'app_connect'>) {
     return () => {
       isMounted = false;
     };
-  }, [lastConnection]);
+  }, [lastConnection, isPending]);
   return { isConnected, busy, error, connect: () => start(true) };
 }
 
