@@ -20,8 +20,22 @@ function next(name: string, operate: (known?: Value) => Promise<Value>): Promise
   return result;
 }
 
+/** Key stores fail for moments, and without its session, the app would ask the user to sign in. */
+const RETRY_DELAYS_MS = [100, 400];
+
+async function decrypt(name: string): Promise<Value> {
+  for (const delay of RETRY_DELAYS_MS) {
+    try {
+      return await SecureStore.getItemAsync(name);
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, delay));
+    }
+  }
+  return SecureStore.getItemAsync(name);
+}
+
 export const readStored = (name: string): Promise<string | null> =>
-  next(name, async (known) => (known === undefined ? SecureStore.getItemAsync(name) : known));
+  next(name, async (known) => (known === undefined ? decrypt(name) : known));
 
 export async function writeStored(name: string, value: string): Promise<void> {
   await next(name, async (known) => {

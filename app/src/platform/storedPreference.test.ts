@@ -52,8 +52,10 @@ test('stores the last of two quick choices, even if its write is faster', async 
 test('applies a choice even if the device fails to store it', async () => {
   await SecureStore.setItemAsync('wemblet.other-sounds', '0');
   const sounds = aPreference('wemblet.other-sounds');
-  store.getItemAsync.mockRejectedValueOnce(new Error('locked'));
+  const read = store.getItemAsync.getMockImplementation();
+  store.getItemAsync.mockRejectedValue(new Error('locked'));
   expect(await sounds.load()).toBe(true);
+  store.getItemAsync.mockImplementation(read);
   expect(await sounds.load()).toBe(false);
 
   // A failed deletion writes an empty text instead, which reads as nothing stored.

@@ -2,6 +2,7 @@ import { type App, startApp } from './testing/appStarts';
 
 const TOKEN = 'wemblet.session_token';
 const SCOPE = 'wemblet.integrations-scope';
+const FILES = 'wemblet.artifact-cache-session';
 
 // Warnings about caches that could not be cleared.
 beforeEach(() => void jest.spyOn(console, 'warn').mockReturnValue());
@@ -85,6 +86,39 @@ test('reads the token once, and ignores it after a sign-in that starts meanwhile
   expect(reads).toBe(1);
 });
 
+test('a key store that fails for a moment doesn’t sign the user out', async () => {
+  const files = JSON.stringify({ token: 'mine', namespace: 'a-b' });
+  const { app, disk } = await anApp({ [TOKEN]: 'mine', [FILES]: files });
+  const failures = new Map([TOKEN, FILES].map((record) => [record, 2]));
+  disk.get = (record) => {
+    const left = failures.get(record);
+    if (!left) return Map.prototype.get.call(disk, record);
+    failures.set(record, left - 1);
+    throw new Error('Invalid key blob');
+  };
+  expect(await app.loadSessionToken()).toBe('mine');
+  expect(await app.artifactCacheSession('mine')).toBe('a-b');
+});
+
+test('the user can sign in again after the device has lost its key', async () => {
+  // Values that were encrypted with the old key read as missing, but their records are still there.
+  const disk = new Map([TOKEN, FILES, SCOPE, 'wemblet.api_base'].map((record) => [record, 'old']));
+  disk.get = (record) => {
+    const value = Map.prototype.get.call(disk, record);
+    return value === 'old' ? undefined : value;
+  };
+  const app = startApp(disk);
+  await app.loadApiBase();
+  expect(await app.loadSessionToken()).toBe('');
+  await app.saveSessionToken('new');
+  const files = await app.artifactCacheSession('new');
+
+  const next = startApp(disk);
+  await next.loadApiBase();
+  expect(await next.loadSessionToken()).toBe('new');
+  expect(await next.artifactCacheSession('new')).toBe(files);
+});
+
 test('the last of several overlapping changes takes effect', async () => {
   const { app, disk } = await anApp();
   await Promise.all([
@@ -138,7 +172,7 @@ test('uses a token that can’t be stored for this run, and stores it on the nex
 
   // The next start completes an interrupted rotation even if the token still can’t be stored.
   const rotation = { token: 'newer', namespace: 'a-b', previous: 'new' };
-  disk.set('wemblet.artifact-cache-session', JSON.stringify(rotation));
+  disk.set(FILES, JSON.stringify(rotation));
   const next = startApp(disk);
   await next.loadApiBase();
   expect([await next.loadSessionToken(), disk.get(TOKEN)]).toEqual(['newer', 'new']);
