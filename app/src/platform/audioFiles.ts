@@ -3,8 +3,8 @@ import { deleteAll, namesIn } from './deviceFiles';
 /** File name prefix of clips that are written for playback. */
 export const CLIP_PREFIX = 'wemblet-voice-';
 
-/** Recordings of expo-audio, and empty files of speech recognition. */
-const LEFTOVERS = /^(Audio$|temp_.*\.pcm$)/;
+/** Folder of expo-audio's recordings. */
+const RECORDINGS = 'Audio';
 
 let isCleared = false;
 
@@ -16,5 +16,5 @@ export function clearLeftAudio(): void {
   if (isCleared) return;
   isCleared = true;
   for (const name of namesIn(['cache']))
-    if (LEFTOVERS.test(name) || name.startsWith(CLIP_PREFIX)) deleteAll(['cache', name]);
+    if (name === RECORDINGS || name.startsWith(CLIP_PREFIX)) deleteAll(['cache', name]);
 }

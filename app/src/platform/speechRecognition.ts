@@ -1,7 +1,5 @@
 import { Platform } from 'react-native';
 
-import { clearLeftAudio } from './audioFiles';
-
 interface Subscription {
   remove(): void;
 }
@@ -20,6 +18,7 @@ export interface SpeechRecognition {
   ): Subscription;
 }
 
+const ANDROID_12 = 31;
 const ANDROID_13 = 33;
 
 /** The library recommends Google's speech service since Android 13, and the Google app before. */
@@ -35,22 +34,41 @@ const googleServices = () => {
 const UNUSABLE_SERVICE =
   /^com\.(google\.android\.as$|(samsung|sec|huawei|hihonor|xiaomi|miui|oppo|oplus|coloros|heytap|oneplus|vivo|transsion)\.)/;
 
+/** Since Android 13, the library passes its own audio stream to continuous sessions. */
+const canListenOn = (service: string) =>
+  Number(Platform.Version) < ANDROID_13 || service.startsWith('com.google.');
+
 export async function loadSpeechRecognition(): Promise<SpeechRecognition> {
-  clearLeftAudio();
   const { ExpoSpeechRecognitionModule: native } = await import('expo-speech-recognition');
 
+  /**
+   * Before Android 12, the default service is that of the user's assistant. Assistants must have one,
+   * but other than Google's, it is usually empty.
+   */
+  const isPlaceholder = (service: string) =>
+    Number(Platform.Version) < ANDROID_12 &&
+    !service.startsWith('com.google.') &&
+    service === native.getAssistantService().packageName;
+
   /** Returns undefined for the default service, which the user may have chosen for privacy. */
-  function servicePackage(): string | undefined {
-    const { packageName } = native.getDefaultRecognitionService();
+  function replacementOf(service: string): string | undefined {
     const installed = native.getSpeechRecognitionServices();
-    if (installed.includes(packageName) && !UNUSABLE_SERVICE.test(packageName)) return undefined;
+    const isUsable = !UNUSABLE_SERVICE.test(service) && !isPlaceholder(service);
+    if (installed.includes(service) && isUsable) return undefined;
     return googleServices().find((name) => installed.includes(name));
   }
   return {
     isRecognitionAvailable: () => native.isRecognitionAvailable(),
     requestPermissionsAsync: () => native.requestPermissionsAsync(),
-    start: (options) =>
-      native.start({ ...options, androidRecognitionServicePackage: servicePackage() }),
+    start({ continuous, ...options }) {
+      const { packageName } = native.getDefaultRecognitionService();
+      const replacement = replacementOf(packageName);
+      native.start({
+        ...options,
+        continuous: continuous && canListenOn(replacement ?? packageName),
+        androidRecognitionServicePackage: replacement,
+      });
+    },
     abort: () => native.abort(),
     addListener: native.addListener.bind(native),
   };
