@@ -1,7 +1,6 @@
 import { transparentColor, typeScale } from '@wemblix/client/appearance';
 import {
   type ArtifactTarget,
-  fitImageSize,
   type ImageSize,
   imageDismissBackdropOpacity,
 } from '@wemblix/client/artifacts';
@@ -140,7 +139,7 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
           <ZoomableImage
             uri={image.uri}
             name={name}
-            displayed={fitImageSize(image.size, box.width, box.height)}
+            size={image.size}
             box={box}
             dismissY={dismissY}
             onClose={close}
