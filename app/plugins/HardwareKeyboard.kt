@@ -37,8 +37,8 @@ private fun keepFocus(field: ReactEditText, dispatch: () -> Boolean): Boolean {
   return isHandled
 }
 
+/** A key combination without a character is a shortcut. "AltGr" also types letters. */
 private fun isLetter(event: KeyEvent) =
-  event.action == KeyEvent.ACTION_DOWN && event.isPrintingKey &&
-    !event.isCtrlPressed && !event.isAltPressed && !event.isMetaPressed
+  event.action == KeyEvent.ACTION_DOWN && event.isPrintingKey && event.unicodeChar != 0
 
 private fun takesLetters(view: View?) = view is WebView || view?.onCheckIsTextEditor() == true
