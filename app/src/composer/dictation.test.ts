@@ -50,18 +50,24 @@ test('appends the recognized text to the draft, and a second press ends dictatio
   expect([text(), dictation.getSnapshot().listening]).toEqual(['hello see you', false]);
 });
 
-test('keeps what is typed after the recognized words', async () => {
+test('keeps what is typed between the recognized words', async () => {
   const { dictation, composer, text } = await listening('');
   mockTurn.onInterim('see you');
-  composer.update((current) => withFieldText(current, 'see you at 5', []));
-  jest.mocked(speechRecognizer.commit).mockImplementationOnce(() => mockTurn.onFinal('see you'));
+  composer.update((current) => withFieldText(current, 'see you at 5 ', []));
+  mockTurn.onInterim('see you');
+  expect(text()).toBe('see you at 5 ');
+  mockTurn.onInterim('see you tomorrow');
+  expect(text()).toBe('see you at 5 tomorrow');
+  composer.update((current) => withFieldText(current, 'See you at 5 tomorrow!', []));
+  const last = () => mockTurn.onFinal('see you tomorrow');
+  jest.mocked(speechRecognizer.commit).mockImplementationOnce(last);
   dictation.toggleDictation();
-  expect([text(), dictation.getSnapshot().listening]).toEqual(['see you at 5', false]);
+  expect([text(), dictation.getSnapshot().listening]).toEqual(['See you at 5 tomorrow!', false]);
   // The same words again, in another dictation.
   dictation.toggleDictation();
   await flushPromises();
   mockTurn.onInterim('see you');
-  expect(text()).toBe('see you at 5 see you');
+  expect(text()).toBe('See you at 5 tomorrow! see you');
 });
 
 test('ignores speech recognized after sending or calling', async () => {

@@ -15,17 +15,27 @@ interface DictationState {
 /** Appends speech recognized by the device to the composer's text. */
 export function createDictation(composer: ObservableStore<ComposerText>) {
   const state = createObservableStore<DictationState>({ listening: false });
-  /** Text of the composer when dictation started. */
+  /** Text of the composer when dictation started, or when the user last changed it since. */
   let base: string | undefined;
-  let lastHeard: string | undefined;
+  /** Number of recognized characters that `base` contains. */
+  let baseLength = 0;
+  let lastHeard = '';
+  /** Text of the composer after the last result. */
+  let shown: string | undefined;
   /** Identifies the current attempt, to ignore results of earlier ones. */
   let attempts = 0;
 
   function show(heard: string) {
-    // Recognizers repeat their last result at the end, when the user may have typed more.
-    if (heard === lastHeard) return;
+    const { text } = composer.getSnapshot();
+    if (text !== shown) {
+      base = text;
+      baseLength = lastHeard.length;
+    }
     lastHeard = heard;
-    composer.update((current) => withDictated(current, base ?? current.text, heard));
+    const words = heard.slice(baseLength);
+    // Recognizers repeat their last result at the end.
+    if (words) composer.update((current) => withDictated(current, base ?? text, words));
+    shown = composer.getSnapshot().text;
   }
 
   function finish(notice?: string) {
@@ -62,7 +72,9 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
     if (!isNewest()) return;
     if (!isAvailable) return finish(t('Allow speech recognition and the microphone to dictate.'));
     base = composer.getSnapshot().text;
-    lastHeard = undefined;
+    shown = base;
+    baseLength = 0;
+    lastHeard = '';
     state.set({ listening: true });
     try {
       await speechRecognizer.listen({
