@@ -33,7 +33,7 @@ export function useOpenComposer(
 }
 
 const composerWhere = (matches: (scope: ComposerDraftScope) => boolean) =>
-  [...openComposers].find(({ draftScope }) => matches(draftScope))?.composerRef.current ?? null;
+  [...openComposers].findLast(({ draftScope }) => matches(draftScope))?.composerRef.current ?? null;
 
 /**
  * Appends each unsent message to its author's draft, or offers to copy it if the draft can't be

@@ -257,6 +257,16 @@ test('saves the draft after a pause, in the background and on unmount', async ()
   expect(draft()).toBe('c');
 });
 
+test('takes over what was sent on another screen of the same conversation', async () => {
+  await render(composerElement());
+  await write('Only once');
+  await screen.rerender(composerElement({ inFront: false }));
+  expect(readComposerDraft(scope).text).toBe('Only once');
+  writeComposerDraft(scope, '', []);
+  await screen.rerender(composerElement());
+  expect(snapshot().promptText).toBe('');
+});
+
 test('inserts text into the draft while no composer is mounted', async () => {
   writeComposerDraft(scope, 'a', []);
   insertIntoComposer(null, scope, 'b');

@@ -173,7 +173,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
   // "Stop" moves the other buttons, possibly right before a tap.
   const unlessSecondTap = useSecondTapGuard(props.working);
 
-  useKeptDraft(composer, draftScope);
+  useKeptDraft(composer, draftScope, inFront);
   useImperativeHandle(
     props.handle,
     () => ({
