@@ -202,15 +202,20 @@ test(
 );
 
 test(
-  'a sent image is shown without a download',
+  'a restart keeps an attached image, which is shown without a download once it is sent',
   story(async ({ page, server }) => {
     await openOtto(page);
     const buffer = await page.screenshot();
     await attachFile(page, { name: 'desk.png', mimeType: 'image/png', buffer });
     await button(page, 'Remove desk.png').waitFor();
+    await page.reload();
+    await button(page, 'Remove desk.png').waitFor();
     await button(page, 'Send').click();
     await button(page, 'Open image desk.png').locator('img').waitFor();
     expect(server.requests.some(({ path }) => path === 'artifacts/get')).toBe(false);
+    await page.reload();
+    await button(page, 'Open image desk.png').waitFor();
+    expect(await button(page, 'Remove desk.png').count()).toBe(0);
   }),
 );
 

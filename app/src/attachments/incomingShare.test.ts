@@ -10,7 +10,6 @@ import {
 import { namesIn, readText } from '../platform/deviceFiles';
 import {
   getIncomingShare,
-  isIncomingShareCurrent,
   readIncomingShareFile,
   receiveIncomingShare,
   retryIncomingShare,
@@ -97,7 +96,6 @@ test('a share expires after five minutes, and can be retried unless a newer one 
   const second = receive(text('second'))!;
   takeIncomingShare();
   receive(text('third'));
-  expect(isIncomingShareCurrent(second)).toBe(false);
   retryIncomingShare(second);
   expect(getIncomingShare()?.text).toBe('third');
   // The app starts for another reason.

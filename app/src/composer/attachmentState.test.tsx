@@ -15,9 +15,13 @@ import {
   receiveIncomingShare,
 } from '../attachments/incomingShare';
 import { readSharedContent } from '../platform/sharedContent';
+import { emptyDisk } from '../platform/testing/failingDisk';
 import { noteServerAnswer, noteServerUnreachable } from '../server/reachability';
-import { clearSessionCaches } from '../session/sessionHooks';
+import { registerUserCache } from '../session/sessionHooks';
+import { clearSessionToken } from '../session/sessionToken';
+import { forgetAttachedFiles } from './attachedFiles';
 import { type UploadConfig, useThreadAttachments } from './attachmentState';
+import { composerDraftScope } from './composerDrafts';
 import { useIncomingShareImport } from './shareImport';
 import type { ComposerHandle } from './threadComposer';
 
@@ -54,11 +58,12 @@ interface Screen {
 }
 /** Uses attachments like the screen of a conversation. */
 function useScreen({ botId, readOnly = false, me = limits }: Screen) {
-  const attachments = useThreadAttachments({ botId }, readOnly, me);
+  const draftScope = composerDraftScope('ada', botId);
+  const attachments = useThreadAttachments({ botId }, draftScope, readOnly, me);
   useIncomingShareImport({
     attachments,
     composerRef,
-    draftScope: null,
+    draftScope,
     readOnly,
     threadKey: botId,
     uploadConfig: me,
@@ -79,8 +84,9 @@ function openPicker<Result>(picker: (...input: never[]) => Promise<Result>) {
 
 beforeEach(() => {
   jest.clearAllMocks();
-  clearSessionCaches();
+  emptyDisk();
 });
+registerUserCache(forgetAttachedFiles);
 
 test('attaches files up to the limit when the picker closes, and reports the others', async () => {
   const { result } = await open({ botId: 'mira' });
@@ -109,7 +115,7 @@ test('keeps files for their conversation until the user changes', async () => {
   const again = await open({ botId: 'mira' });
   expect(names(again.result.current.activePendingAttachments)).toBe('a');
   // The screen closes after the change.
-  clearSessionCaches();
+  await clearSessionToken();
   await again.unmount();
   const { result } = await open({ botId: 'mira' });
   expect(result.current.pendingAttachments).toEqual([]);
@@ -178,25 +184,26 @@ test('imports a share, and keeps files that could not be read for a retry', asyn
   expect(getIncomingShare()).toBeNull();
 });
 
-test('imports a share into the conversation opened while it was being read', async () => {
+test('keeps a share for its conversation, whatever is opened or shared while it is read', async () => {
   share('Look');
   assignIncomingShare();
-  const closeFirst = openPicker(readSharedFiles);
+  const finishReading = openPicker(readSharedFiles);
   const first = await open({ botId: 'mira' });
   expect(first.result.current.importingShare()).toBe(true);
   await act(() => first.result.current.attachFrom('library'));
   expect(pickFromLibrary).not.toHaveBeenCalled();
-
   await first.unmount();
-  const second = await open({ botId: 'otto' });
-  expect(second.result.current.shareImporting).toBe(false);
-  const whole = { ...picked(file('a')), failedFiles: [] };
-  jest.mocked(readSharedFiles).mockResolvedValueOnce(whole);
-  await closeFirst(whole);
-  expect(second.result.current.activePendingAttachments).toMatchObject([
-    { name: 'a', threadKey: 'otto' },
-  ]);
-  expect(insert.mock.calls).toEqual([['Look']]);
+  const other = await open({ botId: 'otto' });
+
+  share('And this');
+  assignIncomingShare();
+  jest.mocked(readSharedFiles).mockResolvedValueOnce({ ...picked(file('b')), failedFiles: [] });
+  const { result } = await open({ botId: 'mira' });
+  await finishReading({ ...picked(file('a')), failedFiles: [] });
+  expect(names(result.current.activePendingAttachments)).toBe('b,a');
+  expect(result.current.shareImporting).toBe(false);
+  expect(insert.mock.calls).toEqual([['Look'], ['And this']]);
+  expect(other.result.current.pendingAttachments).toEqual([]);
   expect(getIncomingShare()).toBeNull();
 });
 

@@ -22,8 +22,11 @@ import {
   pickFromLibrary,
   takePhoto,
 } from '../attachments/filePickers';
+import { captureUser } from '../session/requestScope';
 import { registerUserCache } from '../session/sessionHooks';
 import type { MenuAction } from '../ui/menu';
+import { readAttachedFiles, storeAttachedFiles } from './attachedFiles';
+import type { ComposerDraftScope } from './composerDrafts';
 
 /** The user's limits for the size and number of files. */
 export type UploadConfig = Pick<Me, 'maxUploadSizeBytes' | 'maxAttachmentsPerMessage'>;
@@ -32,8 +35,8 @@ interface AttachmentState {
   pending: readonly PendingAttachment[];
   /** Lists the files that were skipped, and why. */
   notice: string | null;
-  /** True while a share is being read, which disables attaching and sending. */
-  isImporting: boolean;
+  /** Number of shares that are being read, which disables attaching and sending. */
+  importing: number;
   /** Number of pickers that have closed and whose files are still being read. */
   reading: number;
 }
@@ -43,35 +46,46 @@ export type AttachmentStore = ObservableStore<AttachmentState>;
 const nothingAttached: AttachmentState = {
   pending: [],
   notice: null,
-  isImporting: false,
+  importing: 0,
   reading: 0,
 };
 
-/** By conversation, the one closed last at the end. Files are kept until they are sent or removed. */
-const stores = new Map<string, AttachmentStore>();
-registerUserCache(() => stores.clear());
-
-function openStore(threadKey: string): AttachmentStore {
-  const store = stores.get(threadKey) ?? createObservableStore(nothingAttached);
-  stores.set(threadKey, store);
-  return store;
+interface OpenFiles {
+  store: AttachmentStore;
+  /** Number of screens and pickers that use them. */
+  uses: number;
+  /** Returns false if the files could not be stored, or if the user has changed. */
+  save: () => boolean;
 }
 
-/** In characters of base64. More would endanger the app on phones with little memory. */
-const MAX_KEPT_LENGTH = 40_000_000;
+/** By conversation. Once they are stored, they are only in memory while they are used. */
+const openFiles = new Map<string, OpenFiles>();
+registerUserCache(() => openFiles.clear());
 
-/** If all files need too much memory, drops those of the conversations closed first. */
-function closeStore(threadKey: string, store: AttachmentStore) {
-  // The user has changed.
-  if (stores.get(threadKey) !== store) return;
-  store.update((state) => ({ ...state, notice: null }));
-  stores.delete(threadKey);
-  stores.set(threadKey, store);
-  let length = 0;
-  for (const [key, { getSnapshot }] of [...stores].reverse()) {
-    for (const { contentBase64 } of getSnapshot().pending) length += contentBase64.length;
-    if (length > MAX_KEPT_LENGTH && key !== threadKey) stores.delete(key);
-  }
+function filesOf(threadKey: string, draftScope: ComposerDraftScope | null): OpenFiles {
+  const known = openFiles.get(threadKey);
+  if (known) return known;
+  const pending = draftScope ? readAttachedFiles(draftScope) : [];
+  const store = createObservableStore<AttachmentState>({ ...nothingAttached, pending });
+  const isSameUser = captureUser();
+  const save = () =>
+    draftScope !== null &&
+    isSameUser() &&
+    storeAttachedFiles(draftScope, store.getSnapshot().pending);
+  store.subscribe(save);
+  const files = { store, uses: 0, save };
+  openFiles.set(threadKey, files);
+  return files;
+}
+
+/** Returns a function to call once the files are no longer used. */
+function holdFiles(threadKey: string, files: OpenFiles): () => void {
+  files.uses += 1;
+  return () => {
+    files.uses -= 1;
+    const isUsed = files.uses > 0 || files.store.getSnapshot().importing > 0;
+    if (!isUsed && files.save()) openFiles.delete(threadKey);
+  };
 }
 
 export interface ThreadAttachments {
@@ -107,20 +121,24 @@ const sourcesFor = (chat: Conversation): Record<string, Source> => ({
 /** Needs a different `key` for each conversation. */
 export function useThreadAttachments(
   conversation: Conversation,
+  draftScope: ComposerDraftScope | null,
   readOnly: boolean,
   uploadConfig: UploadConfig | null,
 ): ThreadAttachments {
   const { t: translate } = useI18n();
   const threadKey = conversationId(conversation);
-  const [store] = useState(() => openStore(threadKey));
+  const [files] = useState(() => filesOf(threadKey, draftScope));
+  const { store } = files;
   const state = useSyncExternalStore(store.subscribe, store.getSnapshot);
-  useEffect(() => () => closeStore(threadKey, store), [threadKey, store]);
+  useEffect(() => holdFiles(threadKey, files), [threadKey, files]);
   const maxBytes = attachmentMaxBytes(uploadConfig);
   const maxCount = attachmentMaxCount(uploadConfig);
 
   const attach = async (source: Source): Promise<boolean> => {
     if (!threadKey) return false;
     const pending = attachmentsOf(store, threadKey).length;
+    // The screen may close while a picker is open.
+    const release = holdFiles(threadKey, files);
     let isReading = false;
     const count = (change: number) =>
       store.update((current) => ({ ...current, reading: current.reading + change }));
@@ -133,14 +151,15 @@ export function useThreadAttachments(
       return addAttachments(store, threadKey, maxCount, result);
     } finally {
       if (isReading) count(-1);
+      release();
     }
   };
   useFileDrop(
     threadKey || null,
-    ({ files, skipped }) =>
+    ({ files: dropped, skipped }) =>
       void attach(({ onChosen, ...limits }) => {
         onChosen();
-        return readDroppedFiles(files, limits, skipped);
+        return readDroppedFiles(dropped, limits, skipped);
       }),
     { enabled: !readOnly && threadKey !== '', maxBytes, maxFiles: maxCount },
   );
@@ -164,11 +183,11 @@ export function useThreadAttachments(
     attachFrom(actionId) {
       const source = sourcesFor(conversation)[actionId];
       // Errors are ignored: the user sees that nothing was attached.
-      if (source && !store.getSnapshot().isImporting) attach(source).catch(() => {});
+      if (source && store.getSnapshot().importing === 0) attach(source).catch(() => {});
     },
     pickCreativeFile: (mediaTypes) => attach((options) => pickOneFile(options, mediaTypes)),
-    shareImporting: state.isImporting,
-    importingShare: () => store.getSnapshot().isImporting,
+    shareImporting: state.importing > 0,
+    importingShare: () => store.getSnapshot().importing > 0,
     readingFiles: state.reading > 0,
     store,
   };

@@ -9,6 +9,7 @@ import { forgetPickedFiles } from '../attachments/filePickers';
 import { forgetExportedBot } from '../bots/settings/exportBot';
 import { directoryObserver } from '../chats/chatDirectory';
 import { clearSavedChats } from '../chats/savedChats';
+import { forgetAttachedFiles } from '../composer/attachedFiles';
 import { moveUnsentToDrafts } from '../composer/openComposers';
 import { clearAppBadge } from '../notifications/appBadge';
 import { resumeLiveNotifications, stopLiveNotifications } from '../notifications/liveNotifications';
@@ -44,6 +45,7 @@ registerSessionDiskCache(({ isRotation }) => (isRotation ? renewQueries() : clea
 registerSessionDiskCache(() => void clearAppBadge());
 registerSessionDiskCache(() => forgetExportedBot());
 registerUserCache(() => forgetPickedFiles());
+registerUserCache(() => forgetAttachedFiles());
 registerUserCache(() => forgetTemporaryCopies());
 registerUserCache(() => forgetArtifactFiles());
 registerUserCache(() => forgetDownloadedImages());

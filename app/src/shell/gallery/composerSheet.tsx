@@ -50,7 +50,7 @@ const answered = aMessage({
 export function ComposerSheet() {
   const tokens = useMobileTokens();
   const composer = useRef<ComposerHandle>(null);
-  const attachments = useThreadAttachments({ botId: 'gallery' }, false, null);
+  const attachments = useThreadAttachments({ botId: 'gallery' }, null, false, null);
   const [isWorking, setWorking] = useState(false);
   const [isGroup, setGroup] = useState(false);
   const [isReply, setReply] = useState(false);

@@ -22,8 +22,8 @@ export function useThreadWriting(
   const { target, spaceId, userId, readOnly, focused, history, roster } = conversation;
   const { scroll, read, feedback, refresh } = conversation;
   const { t } = useI18n();
-  const attachments = useThreadAttachments(target, readOnly, me);
   const draftScope = composerDraftScope(userId, target.botId, target.groupId);
+  const attachments = useThreadAttachments(target, draftScope, readOnly, me);
   const { composerRef, ...send } = useThreadSend({
     history,
     scroll,
