@@ -26,6 +26,17 @@ test('has no cursor to resume from if cleared before the first load', () => {
   expect(history.resumeCursor()).toBeUndefined();
 });
 
+test('keeps a window open if the stream repeats an event that cleared earlier messages', () => {
+  const history = createThreadHistory(CHAT);
+  const thread = aThread({ cursor: 9, messages: [aMessage({ id: 'm', seq: 7 })] });
+  const pinned = { jump: 1, messageId: 'm', newerCursor: 7 };
+  history.showWindow(thread, pinned, history.snapshotOrigin(), 0);
+  history.applyEvent({ type: 'thread.cleared', seq: 5 });
+  expect(history.view()).toMatchObject({ pinned, snapshot: thread });
+  history.applyEvent({ type: 'thread.cleared', seq: 10 });
+  expect(history.view().pinned).toBeUndefined();
+});
+
 test('keeps earlier messages on refresh', async () => {
   const server = await signedInServer();
   server.fillThread('bot-mira', 120);

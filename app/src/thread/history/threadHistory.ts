@@ -8,6 +8,7 @@ import {
   reconcileVisibleThreadSnapshot,
   type ThreadEvent,
   withLiveStreamingProgress,
+  withRepliesInRunOrder,
 } from '@wemblix/client/thread';
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
@@ -54,6 +55,8 @@ export interface ThreadView {
 const RENDER_INTERVAL_MS = 33;
 const TYPING_RENDER_INTERVAL_MS = 150;
 
+const OUTDATED_AFTER_MS = 10_000;
+
 export type ThreadHistory = ReturnType<typeof createThreadHistory>;
 
 export function createThreadHistory(target: ThreadTarget, spaceId: string | null = null) {
@@ -72,6 +75,8 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
   let refreshGeneration = 0;
   /** The `seq` of the last event, from which a stream resumes. */
   let cursor: number | undefined;
+  /** Time of the last event or fetched snapshot. */
+  let updatedAt = 0;
   let isLive = false;
   let isOpen = false;
   let pendingUpdate: ReturnType<typeof setTimeout> | undefined;
@@ -80,7 +85,9 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
   function updateView(changes: Partial<ThreadView> = {}) {
     clearTimeout(pendingUpdate);
     pendingUpdate = undefined;
-    const shown = withLiveStreamingProgress(latest, getCachedResponseStreamingEnabled());
+    const shown = withRepliesInRunOrder(
+      withLiveStreamingProgress(latest, getCachedResponseStreamingEnabled()),
+    );
     view.update((current) => {
       const next: ThreadView = {
         ...current,
@@ -138,6 +145,7 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       from: RequestScope,
       options: { isExpanded: boolean; freshFrom?: number | null } = { isExpanded },
     ) {
+      updatedAt = Date.now();
       snapshotOrigin = from;
       isExpanded = options.isExpanded;
       freshFrom = options.freshFrom ?? 0;
@@ -150,6 +158,7 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     /** Shows a snapshot with an additional page of earlier messages. */
     commitOlder(snapshot: ThreadSnapshot) {
       isExpanded = true;
+      freshFrom = Math.max(freshFrom, latest?.olderCursor ?? 0);
       commit(snapshot);
     },
 
@@ -165,6 +174,19 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
       cursor ??= latest?.cursor;
       return cursor;
     },
+    /**
+     * Moves the cursor to that of the snapshot. Returns false if the events in between are needed:
+     * for messages that were loaded before the snapshot, or for a jump that is still loading.
+     */
+    skipToSnapshot(): boolean {
+      const included = latest?.cursor;
+      if (cursor === undefined || included === undefined || included <= cursor) return false;
+      if (freshFrom > 0 || recordings.size > 0) return false;
+      cursor = included;
+      return true;
+    },
+    /** True if many events may have been missed. */
+    isOutdated: () => Date.now() - updatedAt > OUTDATED_AFTER_MS,
     isLive: () => isLive,
     /** Called when an event stream is open. */
     noteLive() {
@@ -180,11 +202,15 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     },
     applyEvent(event: ThreadEvent) {
       // Local events have no `seq`.
-      if (event.seq !== undefined) cursor = Math.max(cursor ?? -1, event.seq);
+      if (event.seq !== undefined) {
+        cursor = Math.max(cursor ?? -1, event.seq);
+        updatedAt = Date.now();
+      }
       for (const events of recordings) events.push(event);
       if (event.type === 'thread.cleared') {
         historyEpoch += 1;
-        leaveWindow();
+        // A repeated event is older than the messages of the window.
+        if (!isIncluded(latest, event)) leaveWindow();
       }
       const next = latest && withEvent(latest, event, freshFrom);
       if (next === latest) return;
@@ -230,9 +256,12 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
   };
 }
 
+const isIncluded = (snapshot: ThreadSnapshot | undefined, { seq }: ThreadEvent): boolean =>
+  (seq ?? Number.POSITIVE_INFINITY) <= (snapshot?.cursor ?? -1);
+
 /** Applies an event. A snapshot that already includes it must not append its text again. */
 const withEvent = (snapshot: ThreadSnapshot, event: ThreadEvent, freshFrom: number) =>
-  (event.seq ?? Number.POSITIVE_INFINITY) <= (snapshot.cursor ?? -1)
+  isIncluded(snapshot, event)
     ? applyPastThreadEvent(snapshot, event, freshFrom)
     : applyMobileThreadEvent(snapshot, event);
 

@@ -51,21 +51,27 @@ export async function refreshThread(history: ThreadHistory): Promise<ThreadSnaps
 interface StreamOptions {
   refresh: () => Promise<unknown>;
   onEvent: (event: ProductEvent) => void;
+  /** Called when a snapshot has replaced events, which `onEvent` then doesn't receive. */
+  onEventsSkipped: () => void;
 }
+
+/** Time that the stream waits for a snapshot, so that messages arrive even if that fails. */
+const SNAPSHOT_TIMEOUT_MS = 4000;
 
 /**
  * Subscribes to the events of the conversation. Reconnects until aborted, or until the server
- * returns an error that can't be retried.
+ * returns an error that can't be retried. After an interruption, it loads the latest messages
+ * first: the stream would repeat every piece of streamed text, which can block the app for minutes.
  */
 export async function followThread(
   history: ThreadHistory,
-  { refresh, onEvent }: StreamOptions,
+  { refresh, onEvent, onEventsSkipped }: StreamOptions,
   signal: AbortSignal,
 ): Promise<void> {
   const session = currentSessionGeneration();
   const isOver = () => signal.aborted || currentSessionGeneration() !== session;
 
-  async function subscribeFrom(cursor: number, noteEvent: () => void) {
+  async function subscribeFrom(cursor: number, onOpen: () => void, noteEvent: () => void) {
     const context = await captureApiRequestContext(history.spaceId ?? undefined);
     const takeEvent = (event: ProductEvent) => {
       if (isOver()) return;
@@ -73,19 +79,31 @@ export async function followThread(
       history.applyEvent(event);
       onEvent(event);
     };
-    await subscribeThread(history.target, cursor, takeEvent, signal, context, history.noteLive);
+    await subscribeThread(history.target, cursor, takeEvent, signal, context, onOpen);
   }
 
+  let isInterrupted = history.isOutdated();
   async function open(noteEvent: () => void) {
+    let loading = isInterrupted && !history.isExpanded() ? failureOf(refresh()) : undefined;
+    isInterrupted = true;
+    await Promise.race([loading, abortableDelay(SNAPSHOT_TIMEOUT_MS, signal)]);
+    if (isOver()) return;
+    if (history.skipToSnapshot()) onEventsSkipped();
+
+    const onOpen = () => {
+      // From now on, an error of the refresh must not delay the next stream.
+      loading = undefined;
+      history.noteLive();
+    };
     // Without a cursor, the server would send all past events.
     const cursor = history.resumeCursor();
     const broken =
       cursor === undefined
         ? undefined
-        : await failureOf(history.untilEnd(subscribeFrom(cursor, noteEvent), signal));
+        : await failureOf(history.untilEnd(subscribeFrom(cursor, onOpen, noteEvent), signal));
     if (isOver()) return;
     if (!isRetryableError(broken)) throw broken;
-    const refused = history.isExpanded() ? undefined : await failureOf(refresh());
+    const refused = await loading;
     // Both errors may have a "Retry-After" header. The longer delay applies.
     const isLast =
       !isRetryableError(refused) || retryDelayMs(refused, 0) >= retryDelayMs(broken, 0);

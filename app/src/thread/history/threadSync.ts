@@ -71,6 +71,11 @@ export function useThreadSync(options: ThreadSyncOptions) {
     if (type === 'thread.message.created' && payload.role === 'bot')
       void read.markReadIfVisible({ hasNews: true });
   };
+  /** The events that a snapshot has replaced may have contained any of these. */
+  const reactToSkipped = () => {
+    void bots.refresh();
+    void read.markReadIfVisible({ hasNews: true });
+  };
 
   const follow = useEffectEvent(async (signal: AbortSignal) => {
     if (history.resumeCursor() === undefined) {
@@ -90,7 +95,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
       if (isRunTerminalEvent(event) || event.type === 'run.waiting_input')
         invalidate().catch(() => {});
     };
-    await followThread(history, { refresh, onEvent }, signal);
+    await followThread(history, { refresh, onEvent, onEventsSkipped: reactToSkipped }, signal);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: reconnects for a new session.
   useEffect(() => {

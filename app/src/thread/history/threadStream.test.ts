@@ -1,0 +1,124 @@
+import { prependThreadHistoryPage } from '@wemblix/client/thread';
+
+import type { LocalServer } from '../../../../localServer/src';
+import { signedInServer } from '../../server/testing/realServer';
+import { applyThreadMessageJump } from './messageJumps';
+import { createThreadHistory, type ThreadHistory } from './threadHistory';
+import { followThread, refreshThread } from './threadStream';
+
+const CHAT = { botId: 'bot-mira' };
+const HOUR_MS = 3_600_000;
+
+let server: LocalServer;
+beforeEach(async () => {
+  server = await signedInServer();
+  server.fillThread(CHAT.botId, 70);
+});
+afterEach(() => server.stop());
+
+const thread = () => server.world.threads.get(CHAT.botId)!;
+const sent = (path: string) =>
+  server.requests
+    .filter((request) => request.path === path)
+    .map(({ body }) => JSON.parse(body).json);
+
+async function until(isDone: () => boolean) {
+  while (!isDone()) await new Promise((resolve) => setTimeout(resolve, 5));
+}
+
+/** Follows the conversation until the returned function is called. */
+function follow(history: ThreadHistory) {
+  const stop = new AbortController();
+  const onEventsSkipped = jest.fn();
+  const refresh = () => refreshThread(history);
+  void followThread(history, { refresh, onEvent() {}, onEventsSkipped }, stop.signal);
+  return { stop: () => stop.abort(), onEventsSkipped };
+}
+
+/** Opens the conversation, and leaves the app for an hour, in which three messages arrive. */
+async function leftConversation(prepare = (_history: ThreadHistory): unknown => undefined) {
+  const history = createThreadHistory(CHAT);
+  await refreshThread(history);
+  const { stop } = follow(history);
+  await until(history.isLive);
+  stop();
+  await prepare(history);
+  const left = thread().cursor();
+  for (const text of ['One', 'Two', 'Three']) server.receive(CHAT.botId, text);
+  const now = Date.now();
+  jest.spyOn(Date, 'now').mockReturnValue(now + HOUR_MS);
+  return { history, left };
+}
+afterEach(() => jest.restoreAllMocks());
+
+const loadEarlier = async (history: ThreadHistory) => {
+  const before = history.latest()?.olderCursor ?? 0;
+  const page = await history.rpc('threads/messages', { ...CHAT, before });
+  history.commitOlder(prependThreadHistoryPage(history.latest()!, page));
+};
+
+test.each<[string, boolean, (history: ThreadHistory) => unknown]>([
+  ['a snapshot', true, () => {}],
+  [
+    'the stream, if the snapshot fails',
+    false,
+    () => server.failNext('threads/get', { status: 500 }),
+  ],
+  ['the stream, if the snapshot takes too long', false, () => server.hold('threads/get')],
+  ['the stream, if earlier messages are shown', false, loadEarlier],
+  ['the stream, while a jump is loading', false, (history) => history.recordEvents()],
+])('missed messages come from %s', async (_name, isSkipped, prepare) => {
+  const { history, left } = await leftConversation(prepare);
+  const { stop, onEventsSkipped } = follow(history);
+  await until(() => sent('threads/subscribe').length === 2);
+  const cursor = isSkipped ? thread().cursor() : left;
+  expect(sent('threads/subscribe')[1]).toEqual({ ...CHAT, cursor });
+  expect(onEventsSkipped).toHaveBeenCalledTimes(isSkipped ? 1 : 0);
+
+  server.receive(CHAT.botId, 'Four');
+  await until(() => history.latest()?.cursor === thread().cursor());
+  const newest = history
+    .latest()
+    ?.messages.slice(-5)
+    .map(({ id }) => id);
+  expect(newest).toEqual(
+    thread()
+      .messages()
+      .slice(-5)
+      .map(({ id }) => id),
+  );
+  stop();
+});
+
+test('does not subscribe if the app is left again while the snapshot is loading', async () => {
+  const { history } = await leftConversation();
+  const answer = server.holdAnswers('threads/get');
+  const { stop } = follow(history);
+  await until(() => sent('threads/get').length === 2);
+  stop();
+  answer();
+  await until(() => history.latest()?.cursor === thread().cursor());
+  expect(sent('threads/subscribe')).toHaveLength(1);
+
+  const { onEventsSkipped } = follow(history);
+  await until(() => sent('threads/subscribe').length === 2);
+  expect(onEventsSkipped).toHaveBeenCalledTimes(1);
+});
+
+test('a jump shows an edited message, even if its page was loaded before the edit', async () => {
+  const history = createThreadHistory(CHAT);
+  await refreshThread(history);
+  const { stop } = follow(history);
+  await until(history.isLive);
+  const { id } = thread().messages().at(-1)!;
+  const answer = server.hold('threads/get');
+  const page = jest.spyOn(thread(), 'pageAround');
+  const jump = applyThreadMessageJump(history, id, () => {});
+  await until(() => page.mock.calls.length > 0);
+  thread().edit(id, [{ kind: 'text', text: 'Changed' }]);
+  await until(() => history.latest()?.cursor === thread().cursor());
+  answer();
+  await jump;
+  expect(history.latest()?.messages.at(-1)?.blocks).toMatchObject([{ text: 'Changed' }]);
+  stop();
+});
