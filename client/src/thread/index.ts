@@ -31,6 +31,7 @@ export {
   progressMessageText,
   reduceLiveMessageBlocks,
   takeLiveMessage,
+  withRepliesInRunOrder,
 } from './liveMessages';
 export { upsertMessageById } from './messageList';
 export {

@@ -1,10 +1,12 @@
-import type { MessageBlock, ThreadMessage } from '@wemblix/schema/thread';
-import { aMessage, aThread } from '../testing';
+import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema/thread';
+import { aMessage, anEvent, aThread } from '../testing';
+import { applyMobileThreadEvent } from './applyThreadEvent';
 import {
   type LiveInput,
   liveActivityLine,
   liveMessageComposing,
   reduceLiveMessageBlocks,
+  withRepliesInRunOrder,
 } from './liveMessages';
 import { withLiveStreamingProgress } from './responseStreaming';
 import {
@@ -112,4 +114,22 @@ test('a streak also counts tool calls that differ only in digits', () => {
     [2, 3],
     [1, 1],
   ]);
+});
+
+test('replies keep their places while several bots write at once', () => {
+  let thread = aThread({ messages: [] });
+  const shownAfter = (type: ProductEvent['type'], runId?: string, payload = {}) => {
+    thread = applyMobileThreadEvent(thread, anEvent({ type, runId, payload }));
+    return withRepliesInRunOrder(thread).messages.map(({ id }) => id);
+  };
+  const writes = (runId: string) => shownAfter('thread.progress', runId, { delta: 'So ' });
+  const posts = (messageId: string, role: string, runId?: string) =>
+    shownAfter('thread.message.created', runId, { messageId, role, blocks: [said('Hi')] });
+
+  for (const run of ['a', 'b']) shownAfter('run.started', run);
+  writes('b');
+  const both = ['progress:a', 'progress:b'];
+  expect([writes('a'), writes('b'), writes('a')]).toEqual([both, both, both]);
+  expect(posts('done', 'bot', 'a')).toEqual(['done', 'progress:b']);
+  expect(posts('question', 'user')).toEqual(['done', 'question', 'progress:b']);
 });

@@ -1,4 +1,9 @@
-import type { MessageBlock, ProductEvent, ThreadMessage } from '@wemblix/schema/thread';
+import type {
+  MessageBlock,
+  ProductEvent,
+  ThreadMessage,
+  ThreadSnapshot,
+} from '@wemblix/schema/thread';
 import { editUnsettled, withEdits } from './messageList';
 import { appendTextSegment, appendToolCallSegment } from './toolSteps';
 
@@ -78,6 +83,24 @@ export function liveMessageComposing(blocks: readonly MessageBlock[]): boolean {
     !last.pendingToolNames?.length &&
     last.text.trim() !== ''
   );
+}
+
+/**
+ * Places the replies that are being written last, in the order of their runs. Each event moves its
+ * reply to the end, so the replies of several bots would keep changing places.
+ */
+export function withRepliesInRunOrder<Snapshot extends ThreadSnapshot | null | undefined>(
+  snapshot: Snapshot,
+): Snapshot {
+  if (!snapshot) return snapshot;
+  const { messages, activeRuns = [] } = snapshot;
+  const isBeingWritten = ({ id }: ThreadMessage) => id.startsWith('progress:');
+  const written = messages.filter(isBeingWritten);
+  if (!written.length) return snapshot;
+  const placeOf = ({ runId }: ThreadMessage) => activeRuns.findIndex(({ id }) => id === runId);
+  written.sort((one, other) => placeOf(one) - placeOf(other));
+  const finished = messages.filter((message) => !isBeingWritten(message));
+  return { ...snapshot, messages: [...finished, ...written] };
 }
 
 /** The activity that the bot reports at the moment. */
