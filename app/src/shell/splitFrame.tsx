@@ -68,7 +68,7 @@ export function SplitFrame({ Inbox, children }: SplitFrameProps) {
           </Animated.View>
         </Activity>
       )}
-      <View style={[styles.content, isShown && { marginLeft: foldGap }]}>
+      <View style={[styles.content, isShown && [styles.beside, { marginLeft: foldGap }]]}>
         <InboxBesideContext value={isShown}>{children}</InboxBesideContext>
       </View>
       {isShown && !foldActive && (
@@ -107,6 +107,9 @@ const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row' },
   pane: { borderRightWidth: StyleSheet.hairlineWidth, overflow: 'hidden' },
   content: { flex: 1 },
+  // After a rotation, the inbox stays beside the screen for one frame. In the remaining width,
+  // messages would get so tall that their list loses the scroll position.
+  beside: { minWidth: 360 },
   divider: {
     position: 'absolute',
     top: 0,

@@ -80,12 +80,7 @@ export function LiveList(props: LiveListProps) {
   );
 }
 
-const listStyle = {
-  flexDirection: 'column-reverse',
-  // After a rotation, the inbox stays beside the chat for one frame. In the remaining width,
-  // messages would get so tall that the browser loses the scroll position.
-  minWidth: 320,
-} as const;
+const listStyle = { flexDirection: 'column-reverse' } as const;
 
 interface RowGroup {
   /** 0 for the latest group. */
