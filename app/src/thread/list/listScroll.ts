@@ -4,6 +4,7 @@ import {
   type FollowMode,
   type LatestRowKey,
   latestThreadRowKey,
+  NEAR_END,
   reconcileThreadScrollState,
   type ThreadScrollState,
 } from '@wemblix/client/thread';
@@ -18,6 +19,9 @@ type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 /** Time without scroll events after which scrolling has ended; longer during momentum. */
 const IDLE_MS = 200;
 const MOMENTUM_IDLE_MS = 1000;
+
+/** Longest duration of an animated scroll to the end. */
+const ANIMATION_MS = 1000;
 
 export interface ScrollableList {
   scrollToOffset(place: { offset: number; animated: boolean }): void;
@@ -34,11 +38,15 @@ export function createThreadListScroll(history: ThreadHistory) {
   let prefersReducedMotion = false;
   let hasMomentum = false;
   let idleTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Start of the last animated scroll to the end, unless the user has scrolled since. */
+  let animatedAt = 0;
 
   function follow(mode: FollowMode | undefined) {
     if (mode && !history.view().pinned) {
+      const animated = mode === 'smooth' && !prefersReducedMotion;
+      if (animated) animatedAt = Date.now();
       behavior.onProgrammaticScroll();
-      list?.scrollToOffset({ offset: 0, animated: mode === 'smooth' && !prefersReducedMotion });
+      list?.scrollToOffset({ offset: 0, animated });
     }
     state.update((current) => reconcileThreadScrollState(current, behavior.state()));
   }
@@ -48,6 +56,13 @@ export function createThreadListScroll(history: ThreadHistory) {
     clearTimeout(idleTimer);
     hasMomentum = false;
     follow(behavior.onUserMomentumEnd());
+  }
+  /** Android stops an animated scroll if the height of a row changes. */
+  function completeAnimation({ nativeEvent }: ScrollEvent) {
+    const isAway = Math.abs(nativeEvent.contentOffset.y) > NEAR_END;
+    if (!isAway || Date.now() - animatedAt > ANIMATION_MS) return;
+    // Cleared if the next animated scroll has stopped this one, or the user has.
+    idleTimer = setTimeout(() => follow('jump'));
   }
   function endScrollWhenIdle() {
     clearTimeout(idleTimer);
@@ -87,6 +102,7 @@ export function createThreadListScroll(history: ThreadHistory) {
     listHandlers: {
       onScrollBeginDrag() {
         clearTimeout(idleTimer);
+        animatedAt = 0;
         hasMomentum = false;
         behavior.onUserDragStart();
       },
@@ -104,6 +120,7 @@ export function createThreadListScroll(history: ThreadHistory) {
         hasMomentum = false;
         track(event);
         endScroll();
+        completeAnimation(event);
       },
       onLayout: ({ nativeEvent }: LayoutChangeEvent) =>
         follow(behavior.onLayout(nativeEvent.layout.height)),
