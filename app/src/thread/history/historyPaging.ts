@@ -89,6 +89,8 @@ function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPa
   let hasTargetRow = true;
   /** True from loading the latest message until it is laid out. */
   let isJoining = false;
+  /** True once the list has reached the jump target. */
+  let hasArrived = false;
 
   const below = () => metrics.content - metrics.viewport - metrics.offset;
   const pinned = () => history.view().pinned;
@@ -97,6 +99,16 @@ function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPa
     if (y === undefined) return;
     page?.scrollTo({ y, animated: false });
     metrics.offset = y;
+    hasArrived = false;
+  }
+
+  /** Ends the jump if the user has scrolled on. Only touches are reported as a drag. */
+  function releaseFarTarget() {
+    const offset = anchor.align(clearance);
+    if (offset === undefined) return;
+    const isNear = Math.abs(metrics.offset - offset) < metrics.viewport / 2;
+    if (!isNear && hasArrived) anchor.release();
+    hasArrived ||= isNear;
   }
 
   function loadNewerNearEnd() {
@@ -217,6 +229,7 @@ function createPinnedPage({ history, clearance, setError, showLatest }: PinnedPa
       },
       onScroll({ nativeEvent }: ScrollEvent) {
         readMetrics(nativeEvent);
+        releaseFarTarget();
         loadNewerNearEnd();
       },
       onScrollBeginDrag() {

@@ -36,7 +36,8 @@ export async function applyThreadMessageJump(
       history.commitFetched(newest, scope);
       return;
     }
-    const newestFrom = fetched.olderCursor ?? 0;
+    // The page was loaded at another time than the newest messages.
+    const newestFrom = Math.max(fetched.olderCursor ?? 0, (page.messages.at(-1)?.seq ?? -1) + 1);
     const { snapshot: opened, newerCursor } = openThreadWindow(newest, page);
     const snapshot = meanwhile.applyTo(opened, newestFrom);
     const fold = foldPeerReplies(snapshot.messages, { includePeerReceipts: true });
