@@ -54,24 +54,32 @@ test(
   }),
 );
 
-/** Contains neither its font nor a map of the font's characters, like many PDFs in Japanese. */
+/**
+ * Contains neither its font nor a map of the font's characters, like many PDFs in Japanese. Below
+ * the text is a black JPEG 2000 image.
+ */
 const MENU = `%PDF-1.5
 1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj
 2 0 obj <</Type /Pages /Count 1 /Kids [3 0 R]>> endobj
 3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 400 400] /Contents 4 0 R
-  /Resources <</Font <</F 5 0 R>>>>>> endobj
-4 0 obj <</Length 43>> stream
-BT /F 60 Tf 50 300 Td <93FA967B8CEA> Tj ET
+  /Resources <</Font <</F 5 0 R>> /XObject <</I 8 0 R>>>>>> endobj
+4 0 obj <</Length 67>> stream
+BT /F 60 Tf 50 300 Td <93FA967B8CEA> Tj ET 400 0 0 99 0 0 cm /I Do
 endstream endobj
 5 0 obj <</Type /Font /Subtype /Type0 /BaseFont /HeiseiMin-W3 /Encoding /90ms-RKSJ-H
   /DescendantFonts [6 0 R]>> endobj
 6 0 obj <</Type /Font /Subtype /CIDFontType0 /BaseFont /HeiseiMin-W3 /FontDescriptor 7 0 R
   /CIDSystemInfo <</Registry (Adobe) /Ordering (Japan1) /Supplement 2>>>> endobj
 7 0 obj <</Type /FontDescriptor /FontName /HeiseiMin-W3 /Flags 4>> endobj
+8 0 obj <</Subtype /Image /Width 8 /Height 8 /ColorSpace /DeviceGray /BitsPerComponent 8
+  /Filter [/ASCIIHexDecode /JPXDecode] /Length 181>> stream
+ff4fff510029000000000008000000080000000000000000000000080000000800000000000000000001070101ff
+52000c00000001000004040001ff5c00044040ff90000a0000000000160001ff93df8028115054a36fffd9>
+endstream endobj
 trailer <</Root 1 0 R>>`;
 
 test(
-  'shows a PDF in Japanese, also in older browsers',
+  'shows a scanned PDF in Japanese, also in older browsers',
   story(async ({ page, server }) => {
     // Like Chromium before version 124.
     await page.addInitScript('delete ReadableStream.prototype[Symbol.asyncIterator]');
@@ -86,6 +94,14 @@ test(
     await button(page, /^Menu\.pdf/).click();
     const content = page.frameLocator('iframe').frameLocator('iframe').locator('canvas');
     await content.filter({ hasText: '日本語' }).waitFor();
+    const lastPixel = () =>
+      content.evaluate((canvas: HTMLCanvasElement) =>
+        canvas
+          .getContext('2d')!
+          .getImageData(canvas.width - 1, canvas.height - 1, 1, 1)
+          .data.join(),
+      );
+    while ((await lastPixel()) !== '0,0,0,255') await page.waitForTimeout(100);
   }),
 );
 

@@ -1,4 +1,3 @@
-import { withSandboxedArtifactCsp } from '@wemblix/client/artifacts';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 
@@ -29,9 +28,8 @@ export function PdfPreview({ file, name }: PdfPreviewProps) {
   const fail = () => setOutcome('failed');
 
   useEffect(() => {
-    readBundledText(require('../../assets/pdfViewer.html')).then(
-      (html) => setViewer(withSandboxedArtifactCsp(html)),
-      () => setOutcome('failed'),
+    readBundledText(require('../../assets/pdfViewer.html')).then(setViewer, () =>
+      setOutcome('failed'),
     );
   }, []);
 
