@@ -9,7 +9,7 @@ import type { Artifact, ArtifactWithContent } from '@wemblix/schema/artifacts';
 import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
-import { fileExists } from '../platform/deviceFiles';
+import { fileExists, readBase64 } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 import { useServerRead } from '../server/serverRead';
 import { registerUserCache } from '../session/sessionHooks';
@@ -22,10 +22,13 @@ export interface LoadedArtifact {
   preview: ArtifactPreview | { kind: 'video-timeline'; summary: VideoTimelineSummary };
 }
 
+/** Without a preview if that is a text, since reports can have several megabytes. */
+type RecentArtifact = Omit<LoadedArtifact, 'preview'> & Partial<LoadedArtifact>;
+
 const MAX_RECENT = 10;
 
 /** The last opened files by ID, the latest last. Their content never changes. */
-const recent = new Map<string, LoadedArtifact>();
+const recent = new Map<string, RecentArtifact>();
 registerUserCache(() => recent.clear());
 
 /** Open files are neither refetched nor cached, since the system may delete their copy on disk. */
@@ -50,7 +53,7 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
     ['artifact', selectedId],
     // A file that isn't listed may have been deleted.
     async ({ signal }) =>
-      (isListed(selectedId) && recentArtifact(selectedId)) ||
+      (isListed(selectedId) && (await recentArtifact(selectedId))) ||
       loadArtifact(selectedId ?? '', signal),
     { ...ONCE, enabled: selectedId !== undefined, failure: t('Could not load this artifact.') },
   );
@@ -63,27 +66,33 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   };
 }
 
-function recentArtifact(id = ''): LoadedArtifact | undefined {
+async function recentArtifact(id = ''): Promise<LoadedArtifact | undefined> {
   const known = recent.get(id);
-  return known && fileExists(known.file) ? remember(id, known) : undefined;
+  if (!known || !fileExists(known.file)) return;
+  // Before reading, since the user may sign out meanwhile.
+  remember(id, known);
+  const { preview, ...stored } = known;
+  if (preview) return { ...stored, preview };
+  const contentBase64 = await readBase64(known.file);
+  if (contentBase64 === null) return;
+  const { mimeType } = known.artifact;
+  return { ...stored, preview: computePreview({ mimeType, contentBase64 }) };
 }
 
-function remember(id: string, opened: LoadedArtifact): LoadedArtifact {
+function remember(id: string, opened: RecentArtifact) {
   recent.delete(id);
   recent.set(id, opened);
   const [oldest = ''] = recent.keys();
   if (recent.size > MAX_RECENT) recent.delete(oldest);
-  return opened;
 }
 
 async function loadArtifact(id: string, signal: AbortSignal): Promise<LoadedArtifact> {
   const content = await getArtifactById(id, { signal });
   const { contentBase64, ...artifact } = content;
-  return remember(id, {
-    artifact,
-    file: writeArtifactCacheFile(id, artifact.mimeType, contentBase64),
-    preview: timelinePreview(content) ?? computePreview(content),
-  });
+  const stored = { artifact, file: writeArtifactCacheFile(id, artifact.mimeType, contentBase64) };
+  const preview = timelinePreview(content) ?? computePreview(content);
+  remember(id, 'text' in preview ? stored : { ...stored, preview });
+  return { ...stored, preview };
 }
 
 /** Returns the summary of a video timeline; undefined for other and invalid files. */
