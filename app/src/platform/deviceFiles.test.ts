@@ -1,3 +1,7 @@
+import { Asset } from 'expo-asset';
+import { File, Paths } from 'expo-file-system';
+
+import { readBundledText } from './bundledText';
 import * as files from './deviceFiles';
 import { type FilePath, fileName } from './filePath';
 import { readReplacedText, replaceText } from './replacedText';
@@ -38,6 +42,8 @@ test('measures, copies and deletes whole folders', async () => {
   files.copyAll(from!, to!);
   files.deleteAll(from!);
   files.deleteAll(from!);
+  expect(() => files.copyAll(from!, ['cache', 'copy'])).toThrow();
+  expect(files.folderExists(['cache', 'copy'])).toBe(false);
 
   expect(files.folderExists(from!)).toBe(false);
   expect(await files.readBase64([...to!, 'nonce-1', '0'])).toBe('/+8A');
@@ -45,6 +51,21 @@ test('measures, copies and deletes whole folders', async () => {
   expect(files.filesBelow(to!).map(({ path }) => path.slice(2).join('/'))).toEqual(
     expect.arrayContaining(['nonce-1/0', 'sends.json']),
   );
+});
+
+test('restores the copy of a bundled text that the system has deleted', async () => {
+  // After an update over the air, the library keeps one object for each asset.
+  const copy = new File(Paths.cache, 'copy.html');
+  const asset = { downloaded: false, localUri: copy.uri, downloadAsync: jest.fn() };
+  asset.downloadAsync.mockImplementation(async () => {
+    if (!asset.downloaded) copy.write('text');
+    asset.downloaded = true;
+    return asset;
+  });
+  jest.spyOn(Asset, 'fromModule').mockReturnValue(asset as Partial<Asset> as Asset);
+  expect(await readBundledText(1)).toBe('text');
+  emptyDisk();
+  expect(await readBundledText(1)).toBe('text');
 });
 
 test('replaces a text atomically, wherever the app is terminated', async () => {

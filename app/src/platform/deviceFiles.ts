@@ -43,7 +43,7 @@ export const moveFile = (from: FilePath, to: FilePath): void =>
 
 /** Copies a file or a folder recursively, replacing existing files. */
 export function copyAll(from: FilePath, to: FilePath): void {
-  if (fileExists(from)) {
+  if (!folderExists(from)) {
     fileAt(from).copySync(writableFile(to), { overwrite: true });
     return;
   }
