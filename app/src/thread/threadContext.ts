@@ -32,17 +32,32 @@ const NOBODY: Roster = { bots: [], groups: [] };
 
 export type ThreadBots = ReturnType<typeof createThreadBots>;
 
+const MIN_RELOAD_INTERVAL_MS = 5000;
+
 function createThreadBots({ rpc, target }: Pick<ThreadHistory, 'rpc' | 'target'>) {
   const loadBots = () => rpc('bots/list').catch(() => {});
   const loadGroups = () => rpc('groups/list').catch(() => {});
-  // Coalesces requests, since bots change often during a run.
+  let loadedAt = Number.NEGATIVE_INFINITY;
+  let isQueued = false;
   const { invalidate } = createRefreshCoalescer(async () => {
+    loadedAt = performance.now();
     // The list that contains the conversation shows if it has been deleted.
     await Promise.all([loadBots(), target.groupId && loadGroups()]);
   });
   return {
     /** Never rejects. The previous data is kept after an error. */
     refresh: invalidate,
+    /** Refreshes at once, unless that was done in the last seconds: busy groups change often. */
+    noteChange() {
+      if (isQueued) return;
+      isQueued = true;
+      const reload = () => {
+        isQueued = false;
+        void invalidate();
+      };
+      const wait = loadedAt + MIN_RELOAD_INTERVAL_MS - performance.now();
+      setTimeout(reload, Math.max(0, wait));
+    },
     async loadAll() {
       if (getSearchInbox().length === 0) await showSavedInbox();
       await Promise.all([invalidate(), !target.groupId && loadGroups()]);

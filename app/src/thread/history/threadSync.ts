@@ -67,7 +67,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
   };
 
   const reactTo = ({ type, payload }: ProductEvent) => {
-    if (type === 'bot.updated' || isRunTerminalEvent({ type })) void bots.refresh();
+    if (type === 'bot.updated' || isRunTerminalEvent({ type })) bots.noteChange();
     if (type === 'thread.message.created' && payload.role === 'bot')
       void read.markReadIfVisible({ hasNews: true });
   };
