@@ -118,10 +118,12 @@ export function takeIncomingShare(): IncomingShare | null {
   return share && timeLeft(share) > 0 ? share : null;
 }
 
+const isIncomingShareCurrent = (share: IncomingShare): boolean =>
+  share.generation === generation && timeLeft(share) > 0;
+
 /** Restores a share that a chat failed to process, unless there is a newer one. */
 export function retryIncomingShare(share: IncomingShare): void {
-  const isNewest = share.generation === generation && !hasIncomingShare();
-  if (isNewest && timeLeft(share) > 0) publish(share);
+  if (isIncomingShareCurrent(share) && !hasIncomingShare()) publish(share);
 }
 
 /**
