@@ -198,6 +198,18 @@ test('a double tap on Send or Stop doesn’t press the button that replaces it',
   now.mockReturnValue(2500);
   await press('Call');
   expect(actions.startVoiceCall).toHaveBeenCalledTimes(2);
+  // "Send" replaces "Stop".
+  await write('Not yet fin');
+  await screen.rerender(composerElement({ working: true }));
+  now.mockReturnValue(3100);
+  await press('Stop');
+  await screen.rerender(composerElement());
+  now.mockReturnValue(3400);
+  await press('Send');
+  expect(actions.send).toHaveBeenCalledTimes(1);
+  now.mockReturnValue(3700);
+  await press('Send');
+  expect(actions.send).toHaveBeenCalledTimes(2);
   now.mockRestore();
 });
 

@@ -172,6 +172,15 @@ const Composer = memo(function Composer(props: ComposerProps) {
 
   // "Stop" moves the other buttons, possibly right before a tap.
   const unlessSecondTap = useSecondTapGuard(props.working);
+  /** Whether the user has tapped "Stop", which "Send" then replaces, since the last message. */
+  const hasStopped = useRef(false);
+  const send = () => {
+    hasStopped.current = false;
+    dictation.cancel();
+    actions.send();
+    // The button becomes "Call". If it kept the focus, the next Enter would press it.
+    if (!hasTouchKeyboard()) field.current?.focus();
+  };
 
   useKeptDraft(composer, draftScope, inFront);
   useImperativeHandle(
@@ -271,12 +280,7 @@ const Composer = memo(function Composer(props: ComposerProps) {
                 }
                 isCalling={props.isCalling ?? false}
                 disabled={props.sending || readingFiles || !isSendable}
-                onSend={() => {
-                  dictation.cancel();
-                  actions.send();
-                  // The button becomes "Call". If it kept the focus, the next Enter would press it.
-                  if (!hasTouchKeyboard()) field.current?.focus();
-                }}
+                onSend={() => (hasStopped.current ? unlessSecondTap(send) : send())}
                 onCall={() => unlessSecondTap(actions.startVoiceCall)}
               />
             </>
@@ -301,7 +305,15 @@ const Composer = memo(function Composer(props: ComposerProps) {
           />
         </ComposerFrame>
         {props.working && (
-          <StopButton isStopping={props.sending} onPress={() => unlessSecondTap(actions.stop)} />
+          <StopButton
+            isStopping={props.sending}
+            onPress={() =>
+              unlessSecondTap(() => {
+                hasStopped.current = true;
+                actions.stop();
+              })
+            }
+          />
         )}
       </View>
     </View>
