@@ -449,9 +449,9 @@ test('the microphone is off during the greeting and while muted', async () => {
   expect(call.isHeard()).toBe(false);
   await call.finishSpeaking();
   expect(call.isHeard()).toBe(true);
-  toggleMute();
+  toggleMute(true);
   expect(call.isHeard()).toBe(false);
-  toggleMute();
+  toggleMute(false);
   await pass();
   expect(call.isHeard()).toBe(true);
 });
@@ -468,8 +468,8 @@ test('without dictation, recordings are transcribed once this is allowed', async
     },
   );
   expect(getSnapshot()?.caption).toMatch(/^Allow speech recognition/);
-  toggleMute();
-  toggleMute();
+  toggleMute(true);
+  toggleMute(false);
   await pass();
   expect(dictate).toHaveBeenCalledTimes(2);
   setCallProviderTranscribe(true, 'another call');
@@ -553,7 +553,7 @@ test('without consent, the microphone is off until the user unmutes it', async (
   expect(call.isHeard()).toBe(false);
   await call.reply('Are you there?');
   expect(call.log).toEqual([]);
-  toggleMute();
+  toggleMute(false);
   await pass();
   expect(call.isHeard()).toBe(true);
 });

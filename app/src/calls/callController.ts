@@ -177,22 +177,19 @@ function endCallOfOldSession() {
 
 export const endCall = (): void => current?.end();
 
-export function toggleMute(): void {
-  const muted = !getSnapshot()?.muted;
+// The buttons pass the new state: otherwise, a double tap would undo its first tap.
+
+export function toggleMute(muted: boolean): void {
   publishCall({ muted, heard: '' });
   current?.talk.setMuted(muted);
 }
 
 /** Switches between loudspeaker and earpiece if the device supports it. */
-export function toggleSpeaker(): void {
-  const speaker = getSnapshot()?.speaker;
-  if (speaker !== undefined) current?.talk.setSpeaker?.(!speaker);
-}
+export const toggleSpeaker = (speaker: boolean): void => current?.talk.setSpeaker?.(speaker);
 
 export const chooseOutput = (output: CallOutput): void => current?.talk.chooseOutput?.(output);
 
-export const toggleTranscript = (): void =>
-  publishCall({ transcriptOpen: !getSnapshot()?.transcriptOpen });
+export const toggleTranscript = (transcriptOpen: boolean): void => publishCall({ transcriptOpen });
 
 /** Allows or forbids transcription by the server in the current call, or only if it has the given id. */
 export function setCallProviderTranscribe(enabled: boolean, callId?: string): void {

@@ -28,7 +28,7 @@ export function CallControls({ call }: { call: CallSessionSnapshot }) {
         label={t('Transcript')}
         symbol="chatbox-outline"
         selected={transcriptOpen}
-        onPress={toggleTranscript}
+        onPress={() => toggleTranscript(!transcriptOpen)}
       />
       <OutputControl call={call} />
       <RoundButton
@@ -36,7 +36,7 @@ export function CallControls({ call }: { call: CallSessionSnapshot }) {
         symbol={muted ? 'mic-off-outline' : 'mic-outline'}
         selected={muted}
         color={muted ? tokens.mutedForeground : undefined}
-        onPress={toggleMute}
+        onPress={() => toggleMute(!muted)}
       />
       <RoundButton
         label={t('Hang up')}
@@ -90,7 +90,7 @@ function OutputControl({ call }: { call: CallSessionSnapshot }) {
       label={t('Speaker')}
       symbol="volume-high-outline"
       selected={speaker}
-      onPress={toggleSpeaker}
+      onPress={() => toggleSpeaker(!speaker)}
     />
   );
 }

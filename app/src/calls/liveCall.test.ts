@@ -253,7 +253,7 @@ test.each<[how: string, end: (live: Live) => unknown, log: string[], isOver: boo
 test('a call stays muted when it is transferred to another bot', async () => {
   const call = await appCall();
   await ready(call.live());
-  toggleMute();
+  toggleMute(true);
   call.live().server({ type: 'reply_output', output: 'caller', reason: 'lost' });
   expect(getSnapshot()?.notice).toBeDefined();
   const target = { targetBotId: 'otto', targetBotName: 'Otto', transferToken: 'token' };

@@ -15,7 +15,8 @@ export const activityMode = createStoredPreference<boolean>({
 export const useActivityMode = (): boolean =>
   useSyncExternalStore(activityMode.subscribe, activityMode.getSnapshot);
 
-export const toggleActivityMode = (): void => void activityMode.save(!activityMode.getSnapshot());
+/** The button passes the new state: otherwise, a double tap would undo its first tap. */
+export const toggleActivityMode = (isOn: boolean): void => void activityMode.save(isOn);
 
 /** Collapsed sections of the last user on this device. */
 interface CollapsedSections {

@@ -67,7 +67,7 @@ export function InboxHeader(props: InboxHeaderProps) {
           iconSize={20}
           color={tokens.foreground}
           selected={isActivityMode}
-          onPress={toggleActivityMode}
+          onPress={() => toggleActivityMode(!isActivityMode)}
         />
         <GlassIconButton
           testID="home-search-button"
