@@ -31,7 +31,7 @@ export {
   progressMessageText,
   reduceLiveMessageBlocks,
   takeLiveMessage,
-  withRepliesInRunOrder,
+  withRepliesInPlace,
 } from './liveMessages';
 export { upsertMessageById } from './messageList';
 export {

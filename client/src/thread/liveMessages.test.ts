@@ -6,7 +6,7 @@ import {
   liveActivityLine,
   liveMessageComposing,
   reduceLiveMessageBlocks,
-  withRepliesInRunOrder,
+  withRepliesInPlace,
 } from './liveMessages';
 import { withLiveStreamingProgress } from './responseStreaming';
 import {
@@ -118,18 +118,23 @@ test('a streak also counts tool calls that differ only in digits', () => {
 
 test('replies keep their places while several bots write at once', () => {
   let thread = aThread({ messages: [] });
-  const shownAfter = (type: ProductEvent['type'], runId?: string, payload = {}) => {
-    thread = applyMobileThreadEvent(thread, anEvent({ type, runId, payload }));
-    return withRepliesInRunOrder(thread).messages.map(({ id }) => id);
+  let shown = thread;
+  const idsOf = (next: typeof thread) => {
+    thread = next;
+    shown = withRepliesInPlace(thread, shown);
+    return shown.messages.map(({ id }) => id);
   };
+  const shownAfter = (type: ProductEvent['type'], runId?: string, payload = {}) =>
+    idsOf(applyMobileThreadEvent(thread, anEvent({ type, runId, payload })));
   const writes = (runId: string) => shownAfter('thread.progress', runId, { delta: 'So ' });
   const posts = (messageId: string, role: string, runId?: string) =>
     shownAfter('thread.message.created', runId, { messageId, role, blocks: [said('Hi')] });
 
-  for (const run of ['a', 'b']) shownAfter('run.started', run);
-  writes('b');
+  writes('a');
   const both = ['progress:a', 'progress:b'];
-  expect([writes('a'), writes('b'), writes('a')]).toEqual([both, both, both]);
+  expect([writes('b'), writes('a'), writes('b')]).toEqual([both, both, both]);
+  // The server may list them in another order.
+  expect(idsOf({ ...thread, messages: [...thread.messages].reverse() })).toEqual(both);
   expect(posts('done', 'bot', 'a')).toEqual(['done', 'progress:b']);
   expect(posts('question', 'user')).toEqual(['done', 'question', 'progress:b']);
 });

@@ -86,20 +86,22 @@ export function liveMessageComposing(blocks: readonly MessageBlock[]): boolean {
 }
 
 /**
- * Places the replies that are being written last, in the order of their runs. Each event moves its
- * reply to the end, so the replies of several bots would keep changing places.
+ * Places the replies that are being written last, and keeps those that are already shown in order.
+ * Each event moves its reply to the end, so the replies of several bots would keep changing places.
  */
-export function withRepliesInRunOrder<Snapshot extends ThreadSnapshot | null | undefined>(
+export function withRepliesInPlace<Snapshot extends ThreadSnapshot | null | undefined>(
   snapshot: Snapshot,
+  shown: ThreadSnapshot | null | undefined,
 ): Snapshot {
   if (!snapshot) return snapshot;
-  const { messages, activeRuns = [] } = snapshot;
   const isBeingWritten = ({ id }: ThreadMessage) => id.startsWith('progress:');
-  const written = messages.filter(isBeingWritten);
+  const written = snapshot.messages.filter(isBeingWritten);
   if (!written.length) return snapshot;
-  const placeOf = ({ runId }: ThreadMessage) => activeRuns.findIndex(({ id }) => id === runId);
+  const shownIds = (shown?.messages ?? []).filter(isBeingWritten).map(({ id }) => id);
+  const placeOf = ({ id }: ThreadMessage) =>
+    shownIds.includes(id) ? shownIds.indexOf(id) : shownIds.length;
   written.sort((one, other) => placeOf(one) - placeOf(other));
-  const finished = messages.filter((message) => !isBeingWritten(message));
+  const finished = snapshot.messages.filter((message) => !isBeingWritten(message));
   return { ...snapshot, messages: [...finished, ...written] };
 }
 

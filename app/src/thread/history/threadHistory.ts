@@ -8,7 +8,7 @@ import {
   reconcileVisibleThreadSnapshot,
   type ThreadEvent,
   withLiveStreamingProgress,
-  withRepliesInRunOrder,
+  withRepliesInPlace,
 } from '@wemblix/client/thread';
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
@@ -85,14 +85,13 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
   function updateView(changes: Partial<ThreadView> = {}) {
     clearTimeout(pendingUpdate);
     pendingUpdate = undefined;
-    const shown = withRepliesInRunOrder(
-      withLiveStreamingProgress(latest, getCachedResponseStreamingEnabled()),
-    );
+    const visible = withLiveStreamingProgress(latest, getCachedResponseStreamingEnabled());
     view.update((current) => {
+      const shown = current.snapshot;
       const next: ThreadView = {
         ...current,
         ...changes,
-        snapshot: reconcileVisibleThreadSnapshot(current.snapshot, shown),
+        snapshot: reconcileVisibleThreadSnapshot(shown, withRepliesInPlace(visible, shown)),
         composingBots: composingBotIds(latest),
       };
       return isSameView(current, next) ? current : next;
