@@ -8,6 +8,7 @@ import { showAlert } from '../../platform/alerts';
 import type { rpc } from '../../server/procedureCall';
 import { useServerRead } from '../../server/serverRead';
 import { useBusyAction } from '../../ui/busyAction';
+import { useSecondTapGuard } from '../../ui/secondTap';
 import { Chevron, FormError } from '../../ui/settingsRows';
 import { NativeSymbol } from '../../ui/symbol';
 import { useTextEditDialog } from '../../ui/textEditing';
@@ -34,6 +35,8 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
     const all = await call('memory/list', { botId, scope: 'bot' });
     return all.filter((document) => !isEmptyBotMemory(document));
   });
+  // Completed items can't be restored.
+  const unlessMoved = useSecondTapGuard(items.data?.length);
   const { busy, error: actionError, run } = useBusyAction();
   const error = actionError ?? items.error ?? documents.error;
 
@@ -70,7 +73,10 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
                 item={item}
                 disabled={busy}
                 onComplete={() =>
-                  run(() => complete(item.id), undefined, t('Could not complete action'))
+                  unlessMoved(
+                    () =>
+                      void run(() => complete(item.id), undefined, t('Could not complete action')),
+                  )
                 }
               />
             ))}
