@@ -101,7 +101,6 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
             style={styles.advanced}
             onLayout={({ nativeEvent: { layout } }) => {
               if (followsAdvanced.current) list.current?.scrollTo({ y: layout.y, animated: true });
-              followsAdvanced.current &&= isAdvancedRequested;
             }}
           >
             <Touchable
