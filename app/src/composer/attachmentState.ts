@@ -134,26 +134,7 @@ export function useThreadAttachments(
   const maxBytes = attachmentMaxBytes(uploadConfig);
   const maxCount = attachmentMaxCount(uploadConfig);
 
-  const attach = async (source: Source): Promise<boolean> => {
-    if (!threadKey) return false;
-    const pending = attachmentsOf(store, threadKey).length;
-    // The screen may close while a picker is open.
-    const release = holdFiles(threadKey, files);
-    let isReading = false;
-    const count = (change: number) =>
-      store.update((current) => ({ ...current, reading: current.reading + change }));
-    const onChosen = () => {
-      isReading = true;
-      count(1);
-    };
-    try {
-      const result = await source({ pending, maxBytes, maxCount, onChosen });
-      return addAttachments(store, threadKey, maxCount, result);
-    } finally {
-      if (isReading) count(-1);
-      release();
-    }
-  };
+  const attach = (source: Source) => attachFiles(threadKey, files, source, { maxBytes, maxCount });
   useFileDrop(
     threadKey || null,
     ({ files: dropped, skipped }) =>
@@ -195,6 +176,34 @@ export function useThreadAttachments(
 
 export const attachmentsOf = (store: AttachmentStore, threadKey: string): PendingAttachment[] =>
   attachmentsForThread(store.getSnapshot().pending, threadKey);
+
+/** Not in the hook: the React Compiler can't compile `finally`. */
+async function attachFiles(
+  threadKey: string,
+  files: OpenFiles,
+  source: Source,
+  { maxBytes, maxCount }: Pick<PickOptions, 'maxBytes' | 'maxCount'>,
+): Promise<boolean> {
+  if (!threadKey) return false;
+  const { store } = files;
+  const pending = attachmentsOf(store, threadKey).length;
+  // The screen may close while a picker is open.
+  const release = holdFiles(threadKey, files);
+  let isReading = false;
+  const count = (change: number) =>
+    store.update((current) => ({ ...current, reading: current.reading + change }));
+  const onChosen = () => {
+    isReading = true;
+    count(1);
+  };
+  try {
+    const result = await source({ pending, maxBytes, maxCount, onChosen });
+    return addAttachments(store, threadKey, maxCount, result);
+  } finally {
+    if (isReading) count(-1);
+    release();
+  }
+}
 
 async function pickOneFile(
   options: PickOptions,

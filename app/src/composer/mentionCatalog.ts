@@ -7,6 +7,7 @@ import { useEffect, useState } from 'react';
 import { rpc } from '../server/procedureCall';
 import { captureApiRequestContext } from '../server/requestContext';
 import { captureRequestScope } from '../session/requestScope';
+import { useLatestActions } from '../ui/latestActions';
 
 // Routines and connectors can also be mentioned, but rarely are: they are loaded when the user
 // first types an "@" after opening the conversation or returning to it.
@@ -65,13 +66,13 @@ export function useThreadMentionCatalog(
     return () => abort.abort();
   }, [activation, bots]);
 
-  return {
-    ...(state.scope === scope && bots.length ? state : NOTHING),
+  const actions = useLatestActions({
     onMentionRequested: () =>
       setState((current) =>
         current.scope === scope && !current.activation ? { ...current, activation: {} } : current,
       ),
-  };
+  });
+  return { ...(state.scope === scope && bots.length ? state : NOTHING), ...actions };
 }
 
 /**

@@ -3,7 +3,7 @@ import { isRunWaitingOnUser, isRunWorking } from '@wemblix/client/runs';
 import { displayName } from '@wemblix/client/server';
 import { liveActivityLine, liveMessageComposing } from '@wemblix/client/thread';
 import type { t as translate } from '@wemblix/i18n';
-import type { Group, GroupMember } from '@wemblix/schema/bots';
+import type { GroupMember } from '@wemblix/schema/bots';
 import type { Run } from '@wemblix/schema/routines';
 import type { ThreadSnapshot } from '@wemblix/schema/thread';
 
@@ -14,16 +14,15 @@ import type { OpenConversation } from './history/openConversation';
 import type { ThreadTarget, ThreadView } from './history/threadHistory';
 import type { WorkingBot } from './list/workingFooter';
 import { useSameValue } from './sameValue';
-import type { RosterBot } from './threadContext';
+import type { Roster, RosterBot } from './threadContext';
 
 type MaybeSnapshot = ThreadSnapshot | undefined;
 
 /** Returns the members of the group; undefined for a conversation with a single bot. */
 export const threadGroupMembers = (
   groupId: string | undefined,
-  snapshot: MaybeSnapshot,
-  groups: readonly Pick<Group, 'id' | 'members'>[],
-  bots: readonly RosterBot[] = [],
+  snapshot: Pick<ThreadSnapshot, 'members'> | undefined,
+  { groups, bots }: Roster,
 ): readonly GroupMember[] | undefined =>
   groupId
     ? (snapshot?.members ?? groups.find(({ id }) => id === groupId)?.members)?.map((member) =>
@@ -69,7 +68,7 @@ interface FactsInput {
   /** True if the conversation could not be loaded. */
   hasFailed: boolean;
   bots: readonly RosterBot[];
-  groups: readonly InboxGroup[];
+  members: readonly GroupMember[] | undefined;
   /** The bot or group from the inbox. */
   inboxBot?: RosterBot;
   inboxGroup?: InboxGroup;
@@ -87,8 +86,11 @@ export function useThreadFacts(
   const inboxBot = useInboxBot(target.botId);
   const archivedBot = useArchivedBot(target.botId);
   const inboxGroup = useInboxGroup(target.groupId);
+  // The header, the footer and the composer would rerender with each streamed word.
+  const members = useSameValue(threadGroupMembers(target.groupId, view.snapshot, roster));
   const facts = threadFacts({
-    ...roster,
+    bots: roster.bots,
+    members,
     target,
     name,
     view,
@@ -97,12 +99,15 @@ export function useThreadFacts(
     inboxGroup,
     t,
   });
-  // The header would rerender with each streamed word.
-  return { ...facts, members: useSameValue(facts.members) };
+  return {
+    ...facts,
+    footerBots: useSameValue(facts.footerBots),
+    stripBot: useSameValue(facts.stripBot),
+  };
 }
 
 function threadFacts(input: FactsInput) {
-  const { target, name, view, hasFailed, inboxBot, inboxGroup, t } = input;
+  const { target, name, view, hasFailed, members, inboxBot, inboxGroup, t } = input;
   const { botId, groupId } = target;
   const { snapshot, showingSaved } = view;
   const composing = view.composingBots.split(',');
@@ -110,7 +115,6 @@ function threadFacts(input: FactsInput) {
   const currentBot = input.bots.find(({ id }) => id === botId);
   const titleBot: RosterBot | undefined = currentBot ?? inboxBot;
   const titleName = currentBot?.name || inboxGroup?.name || name || inboxBot?.name;
-  const members = threadGroupMembers(groupId, snapshot, input.groups, input.bots);
 
   // The saved copy has no current status, but the inbox may have one.
   const isCurrent = snapshot !== undefined && (!showingSaved || hasFailed);
@@ -130,6 +134,14 @@ function threadFacts(input: FactsInput) {
   const stripBot = groupId
     ? (workers[0] ?? (firstMember && { ...firstMember, id: firstMember.botId, status: undefined }))
     : titleBot && { ...titleBot, status };
+  const workingBot = (bot: Omit<WorkingBot, 'composing'>): WorkingBot => ({
+    id: bot.id,
+    name: bot.name,
+    color: bot.color,
+    avatarSet: bot.avatarSet,
+    status: bot.status,
+    composing: composing.includes(bot.id),
+  });
 
   return {
     currentBot,
@@ -143,16 +155,7 @@ function threadFacts(input: FactsInput) {
     isWorking: groupId ? busy.length > 0 : isBusy(status),
     activityLine: liveActivityLine(snapshot?.messages ?? []),
     isComposing: (id: string) => composing.includes(id),
-    footerBots: footerBots.map(
-      ({ id, name: botName, color, avatarSet, status: botStatus }): WorkingBot => ({
-        id,
-        name: botName,
-        color,
-        avatarSet,
-        status: botStatus,
-        composing: composing.includes(id),
-      }),
-    ),
-    stripBot,
+    footerBots: footerBots.map(workingBot),
+    stripBot: stripBot && workingBot(stripBot),
   };
 }

@@ -25,6 +25,7 @@ import type { UnsentSend, UnsentSendPayload } from '../../outbox/unsentSend';
 import { type PageReply, takePageReply } from '../../pages/pageReply';
 import { showAlert } from '../../platform/alerts';
 import { resumeNotifications, selectedSpaceId } from '../../session/spaceSelection';
+import { useLatestActions } from '../../ui/latestActions';
 import { chatSettingsRoute } from '../chatTitle';
 import { showLatestThread } from '../history/messageJumps';
 import type { ThreadRead } from '../history/readState';
@@ -281,12 +282,8 @@ export function useThreadSend(options: ThreadSendOptions) {
     composerRef.current?.focus();
   };
 
-  return {
-    composerRef,
-    reply,
-    setReply,
+  const actions = useLatestActions({
     replyTo,
-    sending: isStopping,
     send,
     retry,
     stop,
@@ -295,7 +292,8 @@ export function useThreadSend(options: ThreadSendOptions) {
     reload,
     runSlashAction,
     composerEmptied: () => setPage(undefined),
-  };
+  });
+  return { ...actions, composerRef, reply, setReply, sending: isStopping };
 }
 
 /**

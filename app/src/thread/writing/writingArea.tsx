@@ -38,13 +38,19 @@ export function WritingArea(props: WritingAreaProps) {
   const { conversation, facts, me, attachments, composerRef, draftScope, send } = props;
   const { target, spaceId, readOnly, visible, roster, view, feedback } = conversation;
   const { botId, groupId } = target;
-  const { titleBot, displayName, stripBot } = facts;
+  const { titleBot, displayName, stripBot, activityLine } = facts;
+  const { setPendingAttachments } = attachments;
+  const { setReply } = send;
   const threadKey = conversationId(target);
   const { t, locale } = useI18n();
   const agentSkills = useAgentSkills(conversation.history, visible);
   // Bots change often, but rarely the fields that mentions need.
   const mentionable = useSameValue(roster.bots.map(({ id, name }) => ({ id, name })));
-  const catalog = useThreadMentionCatalog(threadKey, mentionable, visible);
+  const { routines, connectors, onMentionRequested } = useThreadMentionCatalog(
+    threadKey,
+    mentionable,
+    visible,
+  );
   useIncomingShareImport({
     attachments,
     composerRef,
@@ -58,7 +64,8 @@ export function WritingArea(props: WritingAreaProps) {
     includeEveryone: Boolean(groupId),
     currentGroupId: groupId,
     ...roster,
-    ...catalog,
+    routines,
+    connectors,
     cronLabels: cronLabels(locale),
     labels: composerMentionLabels(),
   });
@@ -83,11 +90,11 @@ export function WritingArea(props: WritingAreaProps) {
       replyTarget={send.reply?.target}
       replyAuthor={props.replyAuthor}
       replyQuote={send.reply?.quote}
-      onDismissReply={() => send.setReply(undefined)}
+      onDismissReply={() => setReply(undefined)}
       attachmentNotice={attachments.attachmentNotice}
       attachments={attachments.activePendingAttachments}
       onRemoveAttachment={(removed) =>
-        attachments.setPendingAttachments((pending) => pending.filter(({ id }) => id !== removed))
+        setPendingAttachments((pending) => pending.filter(({ id }) => id !== removed))
       }
       activityStrip={
         !isPaused &&
@@ -95,8 +102,8 @@ export function WritingArea(props: WritingAreaProps) {
           <ActivityStrip
             bot={stripBot}
             status={stripBot.status}
-            composing={facts.isComposing(stripBot.id)}
-            line={facts.activityLine}
+            composing={stripBot.composing}
+            line={activityLine}
             needsModel={me?.needsModel}
             isErrorShown={Boolean(feedback.error)}
           />
@@ -111,7 +118,7 @@ export function WritingArea(props: WritingAreaProps) {
           draftScope={draftScope}
           agentSkills={agentSkills}
           composerMentionTargets={mentionTargets}
-          onMentionRequested={catalog.onMentionRequested}
+          onMentionRequested={onMentionRequested}
           composerPrompt={t('Message {name}', { name: displayName })}
           replyTargetId={send.reply?.target.id}
           replyQuote={send.reply?.quote}
