@@ -5,7 +5,7 @@ import {
   messagePieces,
   speakerColorFor,
 } from '@wemblix/client/messages';
-import type { BlockOfKind } from '@wemblix/schema/thread';
+import type { BlockOfKind, MessageRole } from '@wemblix/schema/thread';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
@@ -20,7 +20,7 @@ import { McpApprovalCard } from './cards/mcpApprovalCard';
 import { SpecialMessageCard } from './cards/specialMessageCard';
 import { AgentEventLabel, ChannelMessageLine, PeerReceipt } from './eventLines';
 import { MessageMentions } from './mentions';
-import { botOf, type MessageCard, type MessageProps } from './messageProps';
+import { botOf, type MessageCard, type MessageProps, type MessageThread } from './messageProps';
 import { MessageTextCard, type Sender } from './messageTextCard';
 import { PageMessageCard } from './pageMessageCard';
 
@@ -47,11 +47,12 @@ interface MessageBubbleProps extends MessageProps {
 }
 
 /** The content of a message. */
-export function MessageBubble({ mentions = NO_MENTIONS, ...props }: MessageBubbleProps) {
-  const { message, canAnswer, actionProps } = props;
+export function MessageBubble(given: MessageBubbleProps) {
+  const { mentions = NO_MENTIONS, ...props } = given;
+  const { message, thread, canAnswer, actionProps } = given;
   const named = mentions.map(({ botId, name }) => ({ id: botId, name }));
   const blocks = named.length ? withBlockMentions(message.blocks, named) : message.blocks;
-  const sender = senderOf(props);
+  const sender = senderOf(message.role, message.botId, thread);
   const rendered = messagePieces(blocks, { canAnswer: canAnswer !== false }).map((piece) => (
     <Piece key={`${piece.kind} ${piece.at}`} {...props} piece={piece} sender={sender} />
   ));
@@ -70,12 +71,16 @@ export function MessageBubble({ mentions = NO_MENTIONS, ...props }: MessageBubbl
 
 const NO_MENTIONS: readonly BlockOfKind<'child_bot'>[] = [];
 
-function senderOf({ message, thread }: MessageProps): Sender | undefined {
-  if (!thread.showBotSenderName || message.role === 'user') return undefined;
+function senderOf(
+  role: MessageRole,
+  botId: string | undefined,
+  thread: MessageThread,
+): Sender | undefined {
+  if (!thread.showBotSenderName || role === 'user') return undefined;
   const { bots, members, botName } = thread;
   return {
-    name: botOf(thread, message.botId)?.name ?? botName,
-    color: speakerColorFor(bots, members, message.botId),
+    name: botOf(thread, botId)?.name ?? botName,
+    color: speakerColorFor(bots, members, botId),
   };
 }
 

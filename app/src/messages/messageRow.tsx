@@ -5,7 +5,6 @@ import {
   messageRowLayout,
   singleParagraph,
 } from '@wemblix/client/messages';
-import { isSameValue } from '@wemblix/client/state';
 import { isLiveMessage, isPeerReceiptBlocks, liveMessageComposing } from '@wemblix/client/thread';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 import { memo } from 'react';
@@ -94,7 +93,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
       </RenderBoundary>
     </View>
   );
-}, isSameValue);
+});
 
 /** The message with its reply line, time and reactions. */
 function MessageColumn(props: MessageRowProps) {
@@ -115,9 +114,10 @@ function MessageColumn(props: MessageRowProps) {
   // A line about messages elsewhere contains the names of their authors.
   const speaker = isCenteredAgentEvent(blocks) ? undefined : speakerOf(message, thread, t);
   const isShort = thread.isHeard && singleParagraph(message) !== undefined;
+  const isReceipt = isPeerReceiptBlocks(blocks);
   return (
     <View style={[styles.column, { width, maxWidth }, isOwn && styles.ownColumn]}>
-      {!isPeerReceiptBlocks(blocks) && (
+      {!isReceipt && (
         <ReplyLine
           targetId={message.replyToMessageId}
           quote={message.replyQuote}

@@ -136,14 +136,13 @@ export function createRowMemory() {
   let written = 0;
   return (rows: readonly ThreadRow[]): readonly ThreadRow[] => {
     const known = new Map(held.map((row) => [row.message.id, row]));
-    const gone = new Map(known);
-    for (const { message } of rows) gone.delete(message.id);
     const keyOf = ({ id, runId }: ThreadMessage) => {
       if (isLiveMessage({ id })) return `${id} ${written++}`;
       const liveId = progressMessageId({ runId });
-      const key = gone.get(liveId)?.rowKey;
-      gone.delete(liveId);
-      return key;
+      const live = known.get(liveId);
+      if (!live || rows.some(({ message }) => message.id === liveId)) return undefined;
+      known.delete(liveId);
+      return live.rowKey;
     };
     held = rows.map((row) => {
       const before = known.get(row.message.id);
