@@ -57,26 +57,36 @@ export function cellPlainText(node: MarkdownNode): string {
   return node.children.length ? node.children.map(cellPlainText).join('') : node.content;
 }
 
+/** Measures each block only once: most blocks of a growing text are the same objects as before. */
+function measuredOnce(measure: (block: MarkdownNode) => number) {
+  const known = new WeakMap<MarkdownNode, number>();
+  return (block: MarkdownNode): number => {
+    const size = known.get(block) ?? measure(block);
+    known.set(block, size);
+    return size;
+  };
+}
+
 /** The most nodes that a phone lays out without freezing for seconds. */
 const MAX_NODES = 10_000;
 /** A link also renders the icon of its site. */
 const NODES_OF_LINK = 10;
 
+const nodeCount = measuredOnce(function count({ kind, children }): number {
+  const own = kind === 'link' ? NODES_OF_LINK : 1;
+  return children.reduce((sum, child) => sum + count(child), own);
+});
+
 /** Whether a phone can render the text. Only malicious or broken texts have too many nodes. */
-export function isRenderable(blocks: readonly MarkdownNode[]): boolean {
-  let left = MAX_NODES;
-  const fits = ({ kind, children }: MarkdownNode): boolean => {
-    left -= kind === 'link' ? NODES_OF_LINK : 1;
-    return left >= 0 && children.every(fits);
-  };
-  return blocks.every(fits);
-}
+export const isRenderable = (blocks: readonly MarkdownNode[]): boolean =>
+  blocks.reduce((sum, block) => sum + nodeCount(block), 0) <= MAX_NODES;
 
 /** The most characters of code that a phone highlights without freezing for seconds. */
 const MAX_HIGHLIGHTED_LENGTH = 24_000;
 
-const codeLength = ({ kind, content, children }: MarkdownNode): number =>
-  kind === 'fence' ? content.length : children.reduce((sum, child) => sum + codeLength(child), 0);
+const codeLength = measuredOnce(function count({ kind, content, children }): number {
+  return kind === 'fence' ? content.length : children.reduce((sum, child) => sum + count(child), 0);
+});
 
 /** The number of blocks, from the first, whose code is highlighted. */
 export function colouredBlocks(blocks: readonly MarkdownNode[]): number {
