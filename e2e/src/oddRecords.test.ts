@@ -42,6 +42,8 @@ test(
   story(async ({ page, server }) => {
     await openInbox(page);
     await sendOddRecords(page);
+    // Long lists render only the rows near the screen.
+    await page.setViewportSize({ width: 412, height: 9000 });
     for (const [screen, record] of [
       ['approvals', 'casino.example'],
       ['artifacts', 'Harbour.png'],
