@@ -37,25 +37,25 @@ const MIN_RELOAD_INTERVAL_MS = 5000;
 function createThreadBots({ rpc, target }: Pick<ThreadHistory, 'rpc' | 'target'>) {
   const loadBots = () => rpc('bots/list').catch(() => {});
   const loadGroups = () => rpc('groups/list').catch(() => {});
-  let loadedAt = Number.NEGATIVE_INFINITY;
+  let reloadedAt = Number.NEGATIVE_INFINITY;
   let isQueued = false;
   const { invalidate } = createRefreshCoalescer(async () => {
-    loadedAt = performance.now();
     // The list that contains the conversation shows if it has been deleted.
     await Promise.all([loadBots(), target.groupId && loadGroups()]);
   });
   return {
     /** Never rejects. The previous data is kept after an error. */
     refresh: invalidate,
-    /** Refreshes at once, unless that was done in the last seconds: busy groups change often. */
+    /** Refreshes at once, but not again for some seconds: busy groups change often. */
     noteChange() {
       if (isQueued) return;
       isQueued = true;
       const reload = () => {
         isQueued = false;
+        reloadedAt = performance.now();
         void invalidate();
       };
-      const wait = loadedAt + MIN_RELOAD_INTERVAL_MS - performance.now();
+      const wait = reloadedAt + MIN_RELOAD_INTERVAL_MS - performance.now();
       setTimeout(reload, Math.max(0, wait));
     },
     async loadAll() {
