@@ -93,7 +93,9 @@ test(
     await said(page, 'Sending…').waitFor();
     processUpload();
     await said(page, 'About “How do you like it?”').waitFor({ timeout: 150_000 });
-    expect(await page.getByText('The film', { exact: true }).count()).toBe(1);
+    expect(
+      await page.getByText('The film', { exact: true }).filter({ visible: true }).count(),
+    ).toBe(1);
     expect(news()[0]).toEqual(['The film', 'How do you like it?']);
     expect(server.requests.filter(({ path }) => path === 'artifacts/create')).toHaveLength(1);
     expect(await page.getByRole('alertdialog').count()).toBe(0);

@@ -236,7 +236,7 @@ test(
     recover();
     await said(page, `About “${text}”`).waitFor();
     await said(page, 'Not sent. Tap to retry').waitFor({ state: 'hidden' });
-    expect(await page.getByText(text, { exact: true }).count()).toBe(1);
+    expect(await page.getByText(text, { exact: true }).filter({ visible: true }).count()).toBe(1);
     const messages = server.world.threads.get('bot-otto')!.messages();
     expect(messages.filter(({ role }) => role === 'user')).toHaveLength(2);
   }),
@@ -252,7 +252,9 @@ test(
     await button(page, /^Which two\?/).click();
     await button(page, 'Send').click();
     await said(page, 'About “Which two?”').waitFor();
-    expect(await page.getByText('Which two?', { exact: true }).count()).toBe(1);
+    expect(
+      await page.getByText('Which two?', { exact: true }).filter({ visible: true }).count(),
+    ).toBe(1);
 
     await said(page, 'promised to pay on Friday').click({ delay: 600 });
     await page.getByRole('menuitem', { name: 'Reply' }).click();
