@@ -24,3 +24,15 @@ test.each<[string, (app: App) => unknown, unknown]>([
   expect(await (await anApp(disk)).mail.load()).toBe(expected);
   jest.restoreAllMocks();
 });
+
+test('a flow that is saved while the device can’t be read deletes no other', async () => {
+  const disk = new Map<string, string>();
+  await (await anApp(disk)).text.save('Hello');
+  const app = await anApp(disk);
+  disk.get = () => {
+    throw new Error('locked');
+  };
+  await app.mail.save('ada@example.com');
+  disk.get = Map.prototype.get;
+  expect(await (await anApp(disk)).text.load()).toBe('Hello');
+});

@@ -23,13 +23,12 @@ const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
 
 const isRecent = ({ time, minutes }: Entry) => Math.abs(Date.now() - time) < minutes * MINUTE_MS;
 
-async function readEntries(): Promise<Record<string, Entry>> {
-  try {
-    const entries: Record<string, Entry> = JSON.parse((await readStored(RETURN_RECORD)) || '{}');
-    return Object.fromEntries(Object.entries(entries).filter(([, entry]) => isRecent(entry)));
-  } catch {
-    return {};
-  }
+type Entries = Record<string, Entry>;
+
+/** Rejects if the device can't be read: a change would then delete all other entries. */
+async function readEntries(): Promise<Entries> {
+  const entries: Entries = JSON.parse((await readStored(RETURN_RECORD)) || '{}');
+  return Object.fromEntries(Object.entries(entries).filter(([, entry]) => isRecent(entry)));
 }
 
 /** `flow` identifies what to continue. None of the functions reject. */
@@ -55,7 +54,7 @@ export function returnRecord<Value>(flow: string, { minutes = 10 } = {}) {
       // Until then, the record of the previous user can still exist.
       await sessionReady();
       const isSameUser = captureUser();
-      const { [flow]: entry } = await inTurn(readEntries);
+      const { [flow]: entry } = await inTurn(readEntries).catch((): Entries => ({}));
       const isValid = isSameUser() && entry?.server === currentApiBase();
       return isValid ? (entry.value as Value) : undefined;
     },
