@@ -1,14 +1,36 @@
+import { requestDeadline, withAbort } from '@wemblix/client/server';
+import { createSerialQueue } from '@wemblix/client/state';
 import { useEffect, useRef, useState } from 'react';
 
+import { nativeNotifications } from '../notifications/nativeNotifications';
 import { isMicrophoneAllowed } from '../platform/audioRecorder';
 import { keepScreenAwake } from '../platform/keepAwake';
 import { setVoiceBackgroundPlayback } from '../voice/speechEngine';
-import { startCallBackground, stopCallBackground, subscribeCallHangUp } from './backgroundCall';
 import { endCall } from './callController';
 import type { CallSessionSnapshot } from './callStore';
 
+const START_LIMIT_MS = 5000;
 const RETRY_MS = 3000;
 const MOST_TRIES = 21;
+
+/** Starts and stops must reach the device in order. */
+const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
+
+/** Resolves to false if the device refuses or takes too long. */
+async function startInBackground(botName: string): Promise<boolean> {
+  const native = nativeNotifications();
+  if (!native?.startCall) return false;
+  const { signal, dispose } = requestDeadline(START_LIMIT_MS, 'Request timed out');
+  const started = inTurn(() => native.startCall!(botName));
+  return withAbort(started, signal)
+    .catch(() => false)
+    .finally(dispose);
+}
+
+function stopInBackground() {
+  const native = nativeNotifications();
+  if (native?.stopCall) inTurn(() => native.stopCall!()).catch(() => {});
+}
 
 /**
  * Keeps the call running in the background. This needs microphone permission, which the call may still be
@@ -19,12 +41,13 @@ export function useCallInBackground({ botId, botName, phase }: CallSessionSnapsh
   const [hasStarted, setStarted] = useState(false);
 
   useEffect(() => {
-    const unsubscribe = subscribeCallHangUp(endCall);
+    // The user can also hang up in the system's notification of the call.
+    const hangUps = nativeNotifications()?.addListener?.('onCallHangUp', endCall);
     setVoiceBackgroundPlayback(true);
     return () => {
-      unsubscribe();
+      hangUps?.remove();
       setVoiceBackgroundPlayback(false);
-      stopCallBackground();
+      stopInBackground();
     };
   }, []);
 
@@ -34,7 +57,7 @@ export function useCallInBackground({ botId, botName, phase }: CallSessionSnapsh
     let isOver = false;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const attempt = async (tries: number) => {
-      const isStarted = (await isMicrophoneAllowed()) && (await startCallBackground(botName));
+      const isStarted = (await isMicrophoneAllowed()) && (await startInBackground(botName));
       if (isOver) return;
       if (isStarted) {
         startedFor.current = botId;
