@@ -4,8 +4,8 @@ import { FlatList, type FlatListProps } from 'react-native';
 import { RenderBoundary } from '../monitoring/renderBoundary';
 import { ListCell } from '../ui/listCell';
 import { skipUnchangedRows } from '../ui/unchangedRows';
+import { noteAvatarScroll } from './animationClock';
 import { AvatarRow, AvatarViewportScope, createRowVisibility } from './avatarVisibility';
-import { noteAvatarScroll } from './mascotClock';
 
 interface AvatarListProps<Item>
   extends Omit<

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
-
+import { isAvatarScrolling } from './animationClock';
 import { useIsInList, useOnScreen } from './avatarVisibility';
-import { isAvatarScrolling } from './mascotClock';
 
 /** Creating a moving avatar takes long on slow phones, so lists do this for one at a time. */
 const STEP_MS = 50;

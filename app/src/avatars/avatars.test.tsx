@@ -4,6 +4,7 @@ import { notificationAvatarSource } from '@wemblix/client/otherPrograms/avatars'
 import type { BotAvatarSet } from '@wemblix/schema/bots';
 import { AppState, type AppStateStatus } from 'react-native';
 import { setAppearancePreference } from '../appearance/theme';
+import { noteAvatarScroll, useLogoAvatarClock } from './animationClock';
 import {
   AvatarRow,
   AvatarScreenFocus,
@@ -12,7 +13,6 @@ import {
 } from './avatarVisibility';
 import { BotAvatar } from './botAvatar';
 import { groupSeats, groupSeatsWidth } from './groupSeats';
-import { noteAvatarScroll, useLogoAvatarClock } from './mascotClock';
 
 /** The distinct SVG paths on screen, from back to front. */
 const outlines = () => {

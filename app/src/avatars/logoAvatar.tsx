@@ -16,10 +16,10 @@ import { useAnimatedStyle, useDerivedValue, useSharedValue } from 'react-native-
 import { useMobileTokens } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
 import type { Live } from './animatedSvg';
-import { usePoke } from './avatarClocks';
+import { avatarStepMs, useLogoAvatarClock } from './animationClock';
+import { usePoke } from './avatarLife';
 import { useMayMove } from './avatarStart';
 import { useOnScreen } from './avatarVisibility';
-import { avatarStepMs, useLogoAvatarClock } from './mascotClock';
 import { LIVELY_SIZE, MascotDrawing, type MascotDrawingProps, overhangOf } from './mascotDrawing';
 import type { MascotLife } from './mascotFigures';
 import { useReducedMotion } from './reducedMotion';

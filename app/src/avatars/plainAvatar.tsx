@@ -29,7 +29,7 @@ import { type SharedValue, useAnimatedStyle, useDerivedValue } from 'react-nativ
 import { useMobileTokens } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
 import { type Live, MovingBar } from './animatedSvg';
-import { type AvatarLife, useLife, usePoke, useSettling } from './avatarClocks';
+import { type AvatarLife, useLife, usePoke, useSettling } from './avatarLife';
 import { useMayMove } from './avatarStart';
 import { useOnScreen } from './avatarVisibility';
 import { useReducedMotion } from './reducedMotion';

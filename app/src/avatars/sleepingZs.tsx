@@ -4,8 +4,8 @@ import { type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
 
 import { useMobileTokens } from '../appearance/theme';
 import { Animated } from '../ui/libraries';
+import { useLogoAvatarClock } from './animationClock';
 import { useOnScreen } from './avatarVisibility';
-import { useLogoAvatarClock } from './mascotClock';
 import { useReducedMotion } from './reducedMotion';
 
 /** Smaller letters would be illegible. */

@@ -10,7 +10,7 @@ import {
 import { createListeners, createObservableStore } from '@wemblix/client/state';
 import type { FlatListProps } from 'react-native';
 
-import { noteAvatarScroll } from '../avatars/mascotClock';
+import { noteAvatarScroll } from '../avatars/animationClock';
 
 export const PILL_GAP = 8;
 export const UNREAD_JUMP_PILL_HEIGHT = 38;

@@ -15,9 +15,9 @@ import {
 
 import { useI18n } from '../../appearance/language';
 import { useMobileTokens } from '../../appearance/theme';
+import { useLogoAvatarClock } from '../../avatars/animationClock';
 import { useOnScreen } from '../../avatars/avatarVisibility';
 import { BotAvatar } from '../../avatars/botAvatar';
-import { useLogoAvatarClock } from '../../avatars/mascotClock';
 import { useReducedMotion } from '../../avatars/reducedMotion';
 import { useServerReachable } from '../../server/serverReachable';
 import { Animated } from '../../ui/libraries';

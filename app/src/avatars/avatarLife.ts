@@ -20,7 +20,7 @@ import {
   withTiming,
 } from 'react-native-reanimated';
 
-import { avatarStepMs, joinAvatarClock } from './mascotClock';
+import { avatarStepMs, joinAvatarClock } from './animationClock';
 
 const AWAKE_MS = 600;
 const MORPH_SPRING = { duration: 520, dampingRatio: 0.8 };
