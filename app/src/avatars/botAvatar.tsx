@@ -15,7 +15,7 @@ import { StyleSheet, View } from 'react-native';
 import { FirstPictureContext } from '../appearance/firstPicture';
 import { useI18n } from '../appearance/language';
 import { useMobileTokens } from '../appearance/theme';
-import { useServerReachable } from '../server/serverReachable';
+import { useServerReachable } from '../server/reachability';
 import { NativeSymbol } from '../ui/symbol';
 import { LogoAvatar } from './logoAvatar';
 import { LegacyBotAvatar } from './plainAvatar';

@@ -8,7 +8,7 @@ import {
   retryIncomingShare,
   takeIncomingShare,
 } from '../attachments/incomingShare';
-import { useServerReachable } from '../server/serverReachable';
+import { useServerReachable } from '../server/reachability';
 import { captureUser } from '../session/requestScope';
 import {
   type AttachmentStore,

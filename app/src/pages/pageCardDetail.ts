@@ -4,7 +4,7 @@ import type { BlockOfKind } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { chatOnScreen } from '../chats/chatOnScreen';
-import { useServerReachable } from '../server/serverReachable';
+import { useServerReachable } from '../server/reachability';
 import { getLatestPage } from './pageReads';
 
 /**

@@ -8,7 +8,7 @@ import { lowerFade } from '../appearance/gradient';
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { SandboxedHtmlPreview } from '../artifacts/sandboxedHtml';
-import { useServerReachable } from '../server/serverReachable';
+import { useServerReachable } from '../server/reachability';
 import { currentApiBase } from '../session/serverAddress';
 import { pageDocument } from './pageRuntime';
 

@@ -1,5 +1,6 @@
 import { isUnreachableStatus } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
+import { useSyncExternalStore } from 'react';
 
 const reachable = createObservableStore(true);
 
@@ -33,6 +34,10 @@ let returning: ReturnType<typeof setTimeout> | undefined;
 
 /** Throttled reachability, for screens that refetch when the server is reachable again. */
 export const steadyReachable = { get: steady.getSnapshot, subscribe: steady.subscribe };
+
+/** Rerenders when the throttled reachability of the server changes. */
+export const useServerReachable = (): boolean =>
+  useSyncExternalStore(steadyReachable.subscribe, steadyReachable.get);
 
 function updateSteady() {
   clearTimeout(returning);

@@ -3,8 +3,7 @@ import { useEffect, useEffectEvent } from 'react';
 
 import { subscribeSessionRotation } from '../session/sessionToken';
 import { rpc } from './procedureCall';
-import { isServerReachable, onServerReturn } from './reachability';
-import { useServerReachable } from './serverReachable';
+import { isServerReachable, onServerReturn, useServerReachable } from './reachability';
 
 const INTERVAL_MS = 5000;
 

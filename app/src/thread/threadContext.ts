@@ -15,7 +15,7 @@ import {
 } from '../notifications/liveNotifications';
 import { afterPaint } from '../platform/afterPaint';
 import { rpc } from '../server/procedureCall';
-import { useServerReachable } from '../server/serverReachable';
+import { useServerReachable } from '../server/reachability';
 import { useSelectedSpaceId } from '../session/selectedSpace';
 import type { ThreadHistory, ThreadTarget } from './history/threadHistory';
 

@@ -6,7 +6,7 @@ import { notifyArchivedChatsChanged } from '../chats/archivedChats';
 import { addToArchived } from '../chats/archivedLists';
 import { useIsBeingArchived } from '../chats/chatDirectory';
 import { offerTypedText } from '../composer/openComposers';
-import { useServerReachable } from '../server/serverReachable';
+import { useServerReachable } from '../server/reachability';
 import { returnHome } from '../ui/leaveScreen';
 import type { ThreadHistory } from './history/threadHistory';
 import type { Roster } from './threadContext';

@@ -16,7 +16,7 @@ import {
 import { useOnScreen } from '../../avatars/avatarVisibility';
 import { chatOnScreen } from '../../chats/chatOnScreen';
 import { useNearWindow } from '../../platform/nearWindow';
-import { useServerReachable } from '../../server/serverReachable';
+import { useServerReachable } from '../../server/reachability';
 import type { MessageActionProps } from '../messageProps';
 
 interface InlineImageAttachmentProps {

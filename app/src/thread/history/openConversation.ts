@@ -8,7 +8,7 @@ import { useEffect } from 'react';
 import { useThreadFeedback } from '../../outbox/threadFeedback';
 import { afterPaint } from '../../platform/afterPaint';
 import { useAppForeground } from '../../platform/appForeground';
-import { useServerReachable } from '../../server/serverReachable';
+import { useServerReachable } from '../../server/reachability';
 import { useServerWatch } from '../../server/serverReturn';
 import { useThreadListScroll } from '../list/listScroll';
 import { useThreadTranscript } from '../list/transcript';

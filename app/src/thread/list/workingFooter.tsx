@@ -19,7 +19,7 @@ import { useLogoAvatarClock } from '../../avatars/animationClock';
 import { useOnScreen } from '../../avatars/avatarVisibility';
 import { BotAvatar } from '../../avatars/botAvatar';
 import { useReducedMotion } from '../../avatars/reducedMotion';
-import { useServerReachable } from '../../server/serverReachable';
+import { useServerReachable } from '../../server/reachability';
 import { Animated } from '../../ui/libraries';
 
 export interface WorkingBot {

@@ -7,7 +7,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../../appearance/theme';
 import { BotAvatar } from '../../avatars/botAvatar';
-import { useServerReachable } from '../../server/serverReachable';
+import { useServerReachable } from '../../server/reachability';
 
 interface ActivityStripProps {
   bot: { id: string; name: string; color: string; avatarSet?: string | null };
