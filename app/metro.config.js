@@ -11,4 +11,7 @@ config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 });
 
+// Production builds contain the value, so files cached with another one can't be used.
+config.cacheVersion += process.env.EXPO_PUBLIC_DEFAULT_API ?? '';
+
 module.exports = config;

@@ -59,7 +59,7 @@ export function install() {
 const expoEnv = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_GIT_STATUS: '1' };
 
 function sourceStamp() {
-  const parts = [readFileSync(lockFile)];
+  const parts = [readFileSync(lockFile), process.env.EXPO_PUBLIC_DEFAULT_API ?? ''];
   for (const folder of ['patches', 'schema', 'i18n', 'client', 'app'])
     for (const entry of readdirSync(join(root, folder), { withFileTypes: true })) {
       if (['node_modules', 'dist', '.expo', 'android', 'ios'].includes(entry.name)) continue;
