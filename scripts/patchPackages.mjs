@@ -34,14 +34,15 @@ function applyHunk(path, source, hunk) {
   return text.replace(old, () => without('-')).slice(1, -1);
 }
 
-/** Some packages contain their compiled Android code. Gradle then ignores the source. */
-function isCompiled(name, directory, path) {
+/** Gradle ignores the Android source of packages that contain their compiled code. */
+function checkEffect(name, directory, path) {
+  if (path.startsWith('ReactAndroid/'))
+    throw new Error("has no effect: React Native's Android code is already compiled");
   const { android } = readJson(join(directory, 'expo-module.config.json')) ?? {};
   const { buildFromSource } = app('./package.json').expo.autolinking.android;
-  return (
-    path.startsWith('ReactAndroid/') ||
-    (path.startsWith('android/') && android?.publication && !buildFromSource.includes(name))
-  );
+  const project = name.replace('@', '').replace('/', '-');
+  if (path.startsWith('android/') && android?.publication && !buildFromSource.includes(project))
+    throw new Error(`has no effect: add "${project}" to "buildFromSource" in app/package.json`);
 }
 
 const patched = new Map();
@@ -52,8 +53,7 @@ function applyPatch(name, diff) {
   if (files.length === 0) throw new Error('is not a unified diff');
   for (let index = 0; index < files.length; index += 2) {
     const [path, changes] = files.slice(index);
-    if (isCompiled(name, directory, path))
-      throw new Error(`has no effect: add ${name} to "buildFromSource" in app/package.json`);
+    checkEffect(name, directory, path);
     const file = join(directory, path);
     if (!existsSync(originalOf(file))) replace(originalOf(file), read(file));
     const [, ...hunks] = changes.split(/^@@.*\n/m);
@@ -75,10 +75,15 @@ if (existsSync(join(root, 'node_modules/expo'))) {
       console.error(`patches/${file} ${error.message}`);
       process.exit(1);
     }
-  for (const [file, text] of patched) if (read(file) !== text) replace(file, text);
-  for (const path of readJson(record) ?? []) {
+  // Written first: if this is interrupted, the next run still restores every file.
+  const paths = [...patched.keys()].map((file) => relative(root, file));
+  const touched = new Set([...(readJson(record) ?? []), ...paths]);
+  replace(record, JSON.stringify([...touched]));
+  for (const path of touched) {
     const file = join(root, path);
-    if (!patched.has(file) && existsSync(originalOf(file))) renameSync(originalOf(file), file);
+    const text = patched.get(file);
+    if (text !== undefined) {
+      if (read(file) !== text) replace(file, text);
+    } else if (existsSync(originalOf(file))) renameSync(originalOf(file), file);
   }
-  replace(record, JSON.stringify([...patched.keys()].map((file) => relative(root, file))));
 }
