@@ -26,12 +26,10 @@ for (const [port, setting] of [
     );
 
 const children = [];
-/** Each child process gets its own process group, so that its descendants are killed with it. */
-const hasGroups = process.platform !== 'win32';
 function leave(code) {
   for (const { pid } of children.splice(0))
     try {
-      process.kill(hasGroups ? -pid : pid);
+      process.kill(-pid);
     } catch {
       // The process has exited already.
     }
@@ -40,7 +38,8 @@ function leave(code) {
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => leave(0));
 
 function launch(name, command, args, options) {
-  const child = spawn(command, args, { cwd: root, detached: hasGroups, ...options });
+  // Detached, it gets its own process group, so that its descendants are killed with it.
+  const child = spawn(command, args, { cwd: root, detached: true, ...options });
   children.push(child);
   child.on('error', (error) => {
     console.error(`${name} could not be started: ${error.message}`);

@@ -10,7 +10,7 @@ const { stdout } = spawnSync('npx', ['jest', '--listTests', ...args], {
   encoding: 'utf8',
 });
 const chosen = stdout.split('\n').filter(Boolean);
-const inBrowser = chosen.filter((file) => /[\\/]e2e[\\/]src[\\/]/.test(file));
+const inBrowser = chosen.filter((file) => file.includes('/e2e/src/'));
 
 if (inBrowser.length < chosen.length || chosen.length === 0)
   run('npx', ['jest', ...args, '--ignoreProjects', 'e2e']);
