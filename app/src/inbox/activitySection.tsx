@@ -43,7 +43,7 @@ export const ActivitySection = (props: ActivitySectionProps) => (
 
 function ActivityFolds({ activity, space, ...props }: ActivitySectionProps) {
   const { id: spaceId, bots, groups } = space;
-  const { locale, t } = useI18n();
+  const { t } = useI18n();
   const styles = useThemedStyles(createHomeStyles);
   const now = useNow();
   // After a change of space, ignore the activity of the previous one.
@@ -103,8 +103,7 @@ function ActivityFolds({ activity, space, ...props }: ActivitySectionProps) {
   const shown = folds.filter(({ rows }) => rows.length > 0);
   if (shown.length === 0) return null;
   return (
-    // Rows cache localized texts: remount them for another language.
-    <View key={locale} style={styles.activitySection}>
+    <View style={styles.activitySection}>
       {shown.map((fold) => (
         <ActivityFold key={fold.name} {...fold} {...props} />
       ))}
@@ -151,8 +150,8 @@ function RunRow(props: {
   const { t } = useI18n();
   const { botId, botName, groupId, groupName } = run;
   const title = [botName, groupName].filter(Boolean).join(', ');
-  const status = activityStatusLabel(run.status);
-  const preview = activityPreview(run);
+  const status = activityStatusLabel(run.status, t);
+  const preview = activityPreview(run, t);
   const time =
     since === undefined ? '' : formatActivityRelativeTime(run.updatedAt, { now: since, t });
   return (

@@ -84,7 +84,7 @@ function RunRow({ run, botName, onExplain }: RunRowProps) {
   const destination = routineRunDestination(run, botName);
 
   const outcome = () => {
-    if (status !== 'completed') return activityStatusLabel(status);
+    if (status !== 'completed') return activityStatusLabel(status, t);
     return messageId ? undefined : t('No reply');
   };
   const press = () => {
@@ -95,7 +95,7 @@ function RunRow({ run, botName, onExplain }: RunRowProps) {
   return (
     <SettingsRow
       title={formatRoutineRunAt(run, dateLocaleForUi(locale))}
-      detail={summary || routineRunLateLabel(run)}
+      detail={summary || routineRunLateLabel(run, t)}
       value={outcome()}
       chevron={onPress && 'right'}
       onPress={onPress}

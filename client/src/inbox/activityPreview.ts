@@ -1,13 +1,13 @@
-import { t } from '@wemblix/i18n';
+import type { t as translate } from '@wemblix/i18n';
 import type { RunActivityRow } from '@wemblix/schema/routines';
 import { presentChoicePrompt } from '../messages';
 
 /** What a run is about: the prompt of the user, or the message of another bot. */
-export function activityPreview({
-  trigger,
-  promptSnippet,
-  agentMessage,
-}: Pick<RunActivityRow, 'trigger' | 'promptSnippet' | 'agentMessage'>): string {
+export function activityPreview(
+  run: Pick<RunActivityRow, 'trigger' | 'promptSnippet' | 'agentMessage'>,
+  t: typeof translate,
+): string {
+  const { trigger, promptSnippet, agentMessage } = run;
   if (trigger !== 'bot_message' || !agentMessage)
     return presentChoicePrompt(promptSnippet, (choice) =>
       choice ? t('Selected {choice}', { choice }) : t('Selected a choice'),

@@ -111,7 +111,6 @@ test.each<[Partial<Run>, string]>([
   [fromBot('request', 'Otto', 'How many?'), 'Otto asked: How many?'],
   [fromBot('request', 'Otto', ''), 'Otto asked'],
 ])('the preview of a run with %j is "%s"', (run, text) => {
-  expect(activityPreview({ trigger: 'user', promptSnippet: '', agentMessage: null, ...run })).toBe(
-    text,
-  );
+  const plain = { trigger: 'user', promptSnippet: '', agentMessage: null } as const;
+  expect(activityPreview({ ...plain, ...run }, t)).toBe(text);
 });

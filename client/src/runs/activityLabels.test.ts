@@ -1,8 +1,9 @@
+import { t } from '@wemblix/i18n';
 import { activityStatusLabel, routineRunLateLabel } from '.';
 
 test('shows an unknown status unchanged', () => {
-  expect(activityStatusLabel('waiting_input')).toBe('Needs input');
-  expect(activityStatusLabel('napping')).toBe('napping');
+  expect(activityStatusLabel('waiting_input', t)).toBe('Needs input');
+  expect(activityStatusLabel('napping', t)).toBe('napping');
 });
 
 test.each([
@@ -12,6 +13,6 @@ test.each([
 ])('a run that started %s s late is labeled "%s"', (seconds, label) => {
   const lateSince = '2026-03-02T09:00:00.000Z';
   const startedAt = new Date(Date.parse(lateSince) + seconds * 1000).toISOString();
-  expect(routineRunLateLabel({ lateSince, startedAt })).toBe(label);
-  expect(routineRunLateLabel({ lateSince, startedAt: null })).toBeUndefined();
+  expect(routineRunLateLabel({ lateSince, startedAt }, t)).toBe(label);
+  expect(routineRunLateLabel({ lateSince, startedAt: null }, t)).toBeUndefined();
 });

@@ -1,4 +1,4 @@
-import { type MessageKey, t } from '@wemblix/i18n';
+import type { MessageKey, t as translate } from '@wemblix/i18n';
 import type { RunStatus } from '@wemblix/schema/shared';
 
 const STATUS_LABELS: Record<RunStatus, MessageKey> = {
@@ -13,7 +13,7 @@ const STATUS_LABELS: Record<RunStatus, MessageKey> = {
 };
 
 /** The localized status. A status added by a newer server is returned unchanged. */
-export const activityStatusLabel = (status: string): string =>
+export const activityStatusLabel = (status: string, t: typeof translate): string =>
   Object.hasOwn(STATUS_LABELS, status) ? t(STATUS_LABELS[status as RunStatus]) : status;
 
 const MINUTE_MS = 60_000;
@@ -43,7 +43,7 @@ const LATE_LABELS: Record<RunLateness['unit'], MessageKey> = {
   days: 'Started {count}d late',
 };
 
-export function routineRunLateLabel(run: LateRun): string | undefined {
+export function routineRunLateLabel(run: LateRun, t: typeof translate): string | undefined {
   const late = routineRunLateness(run);
   return late && t(LATE_LABELS[late.unit], { count: late.count });
 }
