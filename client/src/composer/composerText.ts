@@ -37,6 +37,8 @@ export interface ComposerText {
   readonly skill?: AgentSkillCatalogEntry;
   /** Earlier texts, one of which an Android field may still show: see `fieldText`. */
   readonly shownTexts?: readonly string[];
+  /** Number of consecutive edits that changed a single letter, including those of a sent text. */
+  readonly typedLetters?: number;
 }
 
 interface PendingEdit {
@@ -70,6 +72,7 @@ export const emptiedComposerText = (
   ...composerText(''),
   skill,
   shownTexts: shownTexts(state),
+  typedLetters: state.typedLetters,
 });
 
 /** The query after a "/" at the start of a single-line text; undefined for other texts. */

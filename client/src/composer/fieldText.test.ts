@@ -39,6 +39,7 @@ test.each<[string, Step[], string]>([
     ['how are you', 11, send, 'How are you', 11, 'How are you?', 12],
     '',
   ],
+  ['dots that are typed after a sent word', ['o', 1, 'ok', 2, send, 'ok.', 3, 'ok..', 4], '..'],
   ['a question mark after a message without text', [send, '?', 1], '?'],
   ['a message that begins with "@"', ['ok', 2, send, 'ok@', 3, 'ok@a', 4], '@a'],
   ['letters after a corrected sent word', ['helo', 4, send, 'helohi', 6, 'hello hi', 8], 'hi'],

@@ -33,15 +33,17 @@ const OTHER_END = /[^\P{P}.?!…。？！؟।]$/u;
  * Whether the keyboard's dictation has corrected capitals and punctuation of a sent text. Other
  * punctuation at the end begins the next message.
  */
-function isCorrected(sent: string, typed: string): boolean {
+function isCorrected(sent: string, typed: string, typedLetters: number): boolean {
+  // Dictation adds whole words. After single letters, punctuation is typed, too.
+  if (typedLetters > 1 && typed.startsWith(sent)) return false;
   const letters = lettersOf(typed);
   return typed !== sent && letters !== '' && letters === lettersOf(sent) && !OTHER_END.test(typed);
 }
 
 /** Like `withTypedText`, for a field that may not show the text of the composer yet. */
 export function withFieldText(state: ComposerText, typed: string, targets: Targets): ComposerText {
-  const { shownTexts = [], text } = state;
-  if (!text && shownTexts.some((sent) => isCorrected(sent, typed)))
+  const { shownTexts = [], text, typedLetters = 0 } = state;
+  if (!text && shownTexts.some((sent) => isCorrected(sent, typed, typedLetters)))
     return { ...state, shownTexts: [typed] };
   const sizeFrom = (shown: string) => changeSize(shortestChange(shown, typed));
   // The field has shown the text that differs least. It never reports an unchanged text.
@@ -49,7 +51,10 @@ export function withFieldText(state: ComposerText, typed: string, targets: Targe
     .filter((each) => each !== typed)
     .sort((one, other) => sizeFrom(one) - sizeFrom(other));
   const merged = shown === text ? typed : mergeTyped(shown, text, typed);
-  const next = withTypedText(state, merged, targets);
+  const next = {
+    ...withTypedText(state, merged, targets),
+    typedLetters: sizeFrom(shown) === 1 ? typedLetters + 1 : 0,
+  };
   return merged === typed ? withShownText(next) : { ...next, shownTexts: [typed] };
 }
 
