@@ -71,7 +71,8 @@ export function startCrashClient(options: CrashClientOptions) {
       ...defaults.filter(({ name }) => KEPT_INTEGRATIONS.includes(name)),
       Sentry.breadcrumbsIntegration({ console: false, sentry: false }),
     ],
-    // The native SDK would report crashes without the sanitizing done here.
+    // The native SDK would report crashes without the sanitizing done here. The Android app doesn't
+    // contain it (`exclude` in package.json).
     enableNative: false,
     enableNativeCrashHandling: false,
     enableNativeNagger: false,
