@@ -132,6 +132,20 @@ test('reports a page that fails to load or to connect, and reloads it', async ()
   await waitFor(page);
   await sendMessage('failed');
   await screen.findByText('Could not connect to the computer screen');
+
+  // The system may terminate the page to free memory, but a heavy one is not reloaded forever.
+  await press('Retry screen');
+  const terminate = async () => {
+    await waitFor(page);
+    await sendMessage('connected');
+    const terminated = page();
+    await act(() => terminated.props.onRenderProcessGone());
+    return terminated;
+  };
+  const first = await terminate();
+  await waitFor(() => expect(page()).not.toBe(first), { timeout: 5000 });
+  await terminate();
+  await screen.findByText('The screen connection closed.');
 });
 
 test.each([

@@ -74,7 +74,7 @@ export function ScreenWebView(props: ScreenWebViewProps) {
         connection.hearState(state);
       }}
       onFailure={connection.loadFailed}
-      onPageLost={() => void connection.reload()}
+      onPageLost={() => connection.hearState('disconnected')}
     />
   );
 }

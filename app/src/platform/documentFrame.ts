@@ -4,7 +4,7 @@ import { useRef, useState } from 'react';
 import { type FrameReport, framedDocument } from './framedDocument';
 import type { DocumentWebViewProps } from './webView';
 
-/** A document that navigates away is reloaded, up to this many times in quick succession. */
+/** A document that navigates away or crashes is reloaded, up to this many times in succession. */
 const MAX_QUICK_RELOADS = 3;
 const QUICK_RELOAD_MS = 2000;
 
@@ -20,9 +20,10 @@ export function useFramedDocument(props: DocumentWebViewProps, ownScript?: strin
   const [reloads, setReloads] = useState(0);
   const recent = useRef({ reloads: 0, at: 0 });
   const load = useRef({ amount: 0, since: 0 });
-  const reload = (hasCrashed = false) => {
+  /** Counts a reload as quick if the previous one was less than `quickMs` ago. */
+  const reload = (quickMs = QUICK_RELOAD_MS) => {
     const now = Date.now();
-    const isQuick = hasCrashed || now - recent.current.at < QUICK_RELOAD_MS;
+    const isQuick = now - recent.current.at < quickMs;
     recent.current = { reloads: isQuick ? recent.current.reloads + 1 : 1, at: now };
     if (recent.current.reloads > MAX_QUICK_RELOADS) props.onFailure?.();
     else setReloads((times) => times + 1);

@@ -1,4 +1,5 @@
 import { act, render, screen } from '@testing-library/react-native';
+import { AppState } from 'react-native';
 
 import { documentSays } from './testing/documentSays';
 import { DocumentWebView } from './webView';
@@ -22,13 +23,6 @@ test('receives messages only through its frame, and reloads a document that navi
   await act(() => documentSays(page(), 'back'));
   expect(onMessage.mock.calls).toEqual([['back']]);
 
-  // The system may terminate the web view any number of times.
-  for (let times = 0; times < 5; times += 1) {
-    const terminated = page();
-    await act(() => terminated.props.onRenderProcessGone({ nativeEvent: { didCrash: false } }));
-    expect(page()).not.toBe(terminated);
-    expect(page().props.source.html).toContain('Hi');
-  }
   // A page may navigate away repeatedly after user actions, but not in quick succession.
   const clock = jest.spyOn(Date, 'now');
   for (let times = 1; times < 6; times += 1) {
@@ -50,4 +44,25 @@ test('stops reading the messages of a document that sends too many', async () =>
   expect(onFailure).not.toHaveBeenCalled();
   for (let times = 0; times < 900; times += 1) sendMessage();
   expect(onFailure).toHaveBeenCalled();
+});
+
+test('stops reloading a document that the system terminates repeatedly in the foreground', async () => {
+  const onFailure = jest.fn();
+  await render(<DocumentWebView html="<p>Hi</p>" label="Page" onFailure={onFailure} />);
+  const page = () => screen.getByLabelText('Page');
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(0);
+  const terminate = async (minutesLater: number) => {
+    const terminated = page();
+    clock.mockReturnValue(Date.now() + minutesLater * 60_000);
+    await act(() => terminated.props.onRenderProcessGone({ nativeEvent: { didCrash: false } }));
+    return page() !== terminated;
+  };
+  AppState.currentState = 'background';
+  for (let times = 0; times < 5; times += 1) expect(await terminate(0)).toBe(true);
+  AppState.currentState = 'active';
+  for (const minutes of [60, 60, 60, 60, 1, 1]) expect(await terminate(minutes)).toBe(true);
+  expect(onFailure).not.toHaveBeenCalled();
+  expect(await terminate(1)).toBe(false);
+  expect(onFailure).toHaveBeenCalledTimes(1);
+  clock.mockRestore();
 });

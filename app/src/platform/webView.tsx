@@ -1,8 +1,9 @@
 import { scriptJson } from '@wemblix/client/text';
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { WebView } from 'react-native-webview';
 
+import { isAppInForeground } from './appForeground';
 import { useFramedDocument } from './documentFrame';
 
 export interface WebViewHandle {
@@ -14,7 +15,7 @@ interface WebViewProps {
   /** Runs before the page's own scripts; some phones run it concurrently with the first ones. */
   scriptBefore?: string;
   scriptAfter?: string;
-  /** Loading failed, the server returned an error, or a document keeps navigating away. */
+  /** Loading failed, the server returned an error, or a document keeps navigating or crashing. */
   onFailure?: () => void;
   backgroundColor?: string;
   /** Accessibility label. */
@@ -36,6 +37,9 @@ export interface DocumentWebViewProps extends WebViewProps {
 }
 
 const isOwnDocument = (address: string) => /^about:(blank\/?|srcdoc)(#|$)/.test(address);
+
+/** A heavy page can take minutes until it crashes again. */
+const CRASH_LOOP_MS = 5 * 60_000;
 
 /** The frames post their reports to the parent page, which is the web view's main document. */
 const FORWARD_REPORTS = `addEventListener('message', function(event){
@@ -62,16 +66,19 @@ export function DocumentWebView(props: DocumentWebViewProps) {
     { ...props, onPress: undefined },
     FORWARD_REPORTS,
   );
-  /** How often the system has terminated the page to free memory, which leaves the view blank. */
-  const [terminations, setTerminations] = useState(0);
-  const remount = () => setTerminations((times) => times + 1);
+  /**
+   * The page has crashed, or the system has terminated it to free memory, probably because the page
+   * itself needs too much. In the background, that is normal, and React Native only mounts the new
+   * view when the user returns.
+   */
+  const reloadCrashed = () => reload(isAppInForeground() ? CRASH_LOOP_MS : 0);
   useImperativeHandle(props.ref, () => ({
     run: (script) =>
       view.current?.injectJavaScript(`frames[0].postMessage(${scriptJson({ run: script })}, '*')`),
   }));
   return (
     <WebView
-      key={`${reloads} ${terminations}`}
+      key={reloads}
       ref={view}
       accessibilityLabel={props.label}
       source={{ html: markup, baseUrl: 'about:blank' }}
@@ -88,9 +95,8 @@ export function DocumentWebView(props: DocumentWebViewProps) {
       onLoadStart={({ nativeEvent }) => {
         if (!isOwnDocument(nativeEvent.url)) reload();
       }}
-      // A page that crashed would probably crash again.
-      onRenderProcessGone={({ nativeEvent }) => (nativeEvent.didCrash ? reload(true) : remount())}
-      onContentProcessDidTerminate={remount}
+      onRenderProcessGone={reloadCrashed}
+      onContentProcessDidTerminate={reloadCrashed}
       javaScriptCanOpenWindowsAutomatically={false}
       setSupportMultipleWindows={false}
       allowsLinkPreview={false}
