@@ -1,5 +1,6 @@
 import type { LocalServer } from '@wemblix/local-server';
 import type { Page } from 'playwright-core';
+import { approve } from './chatting';
 import { hears, say, speakAsPhone } from './phoneVoice';
 import { button, chat, createStories, openInbox } from './story';
 
@@ -109,7 +110,7 @@ test(
     await hears(page, 'Dear Ada');
     await say(page, 'Please approve it');
     await hears(page, 'I need your OK for this.');
-    await button(page, 'Allow once').click();
+    await approve(page, 'Allow once');
     await hears(page, 'It is sent.');
     await say(page, 'Thanks, bye');
     await button(page, 'Hang up').waitFor({ state: 'hidden' });

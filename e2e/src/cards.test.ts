@@ -1,4 +1,4 @@
-import { say } from './chatting';
+import { approve, say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
@@ -20,10 +20,10 @@ test(
 
     await say(page, 'tools');
     server.failNext('mcp/assignments/approve', { status: 500 });
-    await button(page, 'Approve').click();
+    await approve(page, 'Approve');
     await page.getByText('Could not approve this server').waitFor();
     await button(page, 'OK').click();
-    await button(page, 'Approve').click();
+    await approve(page, 'Approve');
     await page.getByText('Connected.').waitFor();
   }),
 );
@@ -38,9 +38,9 @@ test(
     await button(page, '2').click();
     await button(page, /^High/).click();
     await button(page, /^Creative/).click();
-    await button(page, 'Prepare prompt').click();
+    await approve(page, 'Prepare prompt');
     await button(page, /^Allow the model to redraw/).click();
-    await button(page, 'Generate 2 images · Up to US$0.25').click();
+    await approve(page, 'Generate 2 images · Up to US$0.25');
     // The inbox beneath may contain the same text.
     await page.getByText('Version 2 of 2').last().waitFor();
     await button(page, 'Open image generated-2.png').click();

@@ -14,6 +14,13 @@ export async function say(page: Page, text: string, name?: string) {
 export const said = (page: Page, text: string | RegExp) =>
   page.getByText(text).and(page.locator(':not([aria-live])')).last();
 
+/** Presses a button of an approval, which ignores taps right after the messages have moved. */
+export async function approve(page: Page, name: string) {
+  await button(page, name).waitFor();
+  await page.waitForTimeout(1000);
+  await button(page, name).click();
+}
+
 export async function attachFile(
   page: Page,
   file: { name: string; mimeType: string; buffer: Buffer },

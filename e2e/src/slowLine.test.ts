@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { attachFile, composer, said, say } from './chatting';
+import { approve, attachFile, composer, said, say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
 const story = createStories();
@@ -84,7 +84,7 @@ test(
     }
     await button(page, 'Deny').waitFor({ timeout: 60_000 });
     server.failNext('threads/answer', ...LOST_RESPONSE);
-    await button(page, 'Deny').click();
+    await approve(page, 'Deny');
     await said(page, 'Denied').waitFor();
     expect(news()).toEqual([[], [...toMira, '👍', 'long'], toJuno]);
     await page.goBack();

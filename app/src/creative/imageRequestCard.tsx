@@ -10,6 +10,7 @@ import type { ComponentProps } from 'react';
 import { Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { useMovedListGuard } from '../ui/secondTap';
 import { ImageOptions } from './imageOptions';
 import { ImageRequestDetails, type PreviewReference } from './imageRequestDetails';
 import { CardButton, MessageMenuContext, useImageCardStyles } from './imageRequestParts';
@@ -121,6 +122,7 @@ function Answers({ request, state, total }: AnswersProps) {
   const { t } = useI18n();
   const styles = useImageCardStyles();
   const { send, sending, canSend } = state;
+  const unlessMoved = useMovedListGuard();
   const count = imageCount(state.selection);
   const cost = t('Up to {cost}', { cost: formatImageUsd(total) });
   const submitLabel = () => {
@@ -138,7 +140,8 @@ function Answers({ request, state, total }: AnswersProps) {
         fill={false}
         disabled={!canSend}
         busy={sending === 'allow'}
-        onPress={() => send('allow')}
+        // Images cost money.
+        onPress={() => unlessMoved(() => send('allow'))}
       />
       {request.stage === 'review' && (
         <CardButton

@@ -1,5 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 
+import { useScreenReader } from '../platform/screenReader';
+
 const SECOND_TAP_MS = 500;
 
 /**
@@ -18,5 +20,24 @@ export function useSecondTapGuard(layout: unknown): (action: () => void) => void
   );
   return (action) => {
     if (performance.now() - changedAt.current > SECOND_TAP_MS) action();
+  };
+}
+
+let listMovedAt = Number.NEGATIVE_INFINITY;
+
+/** Call when a list scrolls by itself, which moves its buttons. */
+export function noteListMoved() {
+  listMovedAt = performance.now();
+}
+
+/**
+ * For buttons in such a list whose actions can't be undone: ignores taps right after that, since
+ * they were meant for another button.
+ */
+export function useMovedListGuard(): (action: () => void) => void {
+  // Screen readers press the selected button, wherever it is.
+  const isHeard = useScreenReader();
+  return (action) => {
+    if (isHeard || performance.now() - listMovedAt > SECOND_TAP_MS) action();
   };
 }

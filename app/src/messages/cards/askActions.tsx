@@ -6,6 +6,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { NativeActionButton } from '../../ui/actionButton';
+import { useMovedListGuard } from '../../ui/secondTap';
 import type { MessageActionProps } from '../messageProps';
 import { AnswerField } from './answerField';
 import { AskChoices } from './askChoices';
@@ -55,6 +56,7 @@ export function ApprovalActions(props: ApprovalActionsProps) {
   const { actions, approval = false, site, instructions, disabled, onAnswer } = props;
   const { t } = useI18n();
   const { busy, running, run } = useCardAction(t('Could not submit answer'));
+  const unlessMoved = useMovedListGuard();
   const [isEditing, setEditing] = useState(false);
   const [edited, setEdited] = useState(instructions ?? '');
   const isProposal = instructions !== undefined;
@@ -70,7 +72,8 @@ export function ApprovalActions(props: ApprovalActionsProps) {
   const press = (id: string) => {
     if (isProposal && id === EDIT) return setEditing(!isEditing);
     const isChanged = isEditing && id === 'allow';
-    run(() => onAnswer(isChanged ? JSON.stringify({ instructions: edited }) : id), id);
+    const answer = isChanged ? JSON.stringify({ instructions: edited }) : id;
+    unlessMoved(() => run(() => onAnswer(answer), id));
   };
 
   return (

@@ -9,6 +9,7 @@ import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { rpcIn } from '../../server/spaceCall';
 import { NativeActionButton } from '../../ui/actionButton';
+import { useMovedListGuard } from '../../ui/secondTap';
 import type { CardProps } from '../messageProps';
 import { useThreadReadOnly } from '../threadReadOnly';
 import { awaitChange, useCardAction } from './cardAction';
@@ -62,6 +63,7 @@ function Decision(props: CardProps<'mcp_approval'>) {
   const styles = useThemedStyles(createStyles);
   const readOnly = useThreadReadOnly();
   const { status, busy, approve, dismiss } = useMcpDecision(props);
+  const unlessMoved = useMovedListGuard();
   if (status === 'connected') return <Text style={styles.connected}>{t('Connected.')}</Text>;
   if (status === 'dismissed')
     return <Text style={styles.quiet}>{t('Dismissed. Reconnect anytime from MCP settings.')}</Text>;
@@ -84,7 +86,7 @@ function Decision(props: CardProps<'mcp_approval'>) {
             label={t('Approve')}
             fill={false}
             disabled={busy}
-            onPress={approve}
+            onPress={() => unlessMoved(approve)}
           />
         )}
         <NativeActionButton

@@ -1,4 +1,8 @@
+import { renderHook } from '@testing-library/react-native';
 import { latestThreadRowKey } from '@wemblix/client/thread';
+import type { LayoutChangeEvent } from 'react-native';
+
+import { useMovedListGuard } from '../../ui/secondTap';
 import { createThreadHistory } from '../history/threadHistory';
 import { createThreadListScroll } from './listScroll';
 
@@ -62,5 +66,28 @@ test.each<[string, number, (list: Handlers) => void]>([
   expect(scrollToOffset.mock.calls.slice(1)).toEqual(
     Array(jumps).fill([{ offset: 0, animated: false }]),
   );
+  scroll.stop();
+});
+
+test('approvals ignore taps right after a message has moved them, but not during streaming', async () => {
+  jest.useFakeTimers();
+  const scroll = createThreadListScroll(createThreadHistory({ botId: 'bot-mira' }));
+  const { result } = await renderHook(() => useMovedListGuard());
+  const answer = jest.fn();
+  const tap = () => result.current(answer);
+  const show = (messageId: string, height: number) => {
+    scroll.expect(latestThreadRowKey(messageId), false);
+    scroll.listHandlers.onContentSizeChange(400, height);
+  };
+  scroll.listHandlers.onLayout({ nativeEvent: { layout: { height: 600 } } } as LayoutChangeEvent);
+  show('question', 5000);
+  jest.advanceTimersByTime(1000);
+  show('progress:run', 5080);
+  tap();
+  expect(answer).not.toHaveBeenCalled();
+  jest.advanceTimersByTime(600);
+  show('progress:run', 5100);
+  tap();
+  expect(answer).toHaveBeenCalledTimes(1);
   scroll.stop();
 });

@@ -12,6 +12,7 @@ import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'reac
 import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 
 import { useReducedMotion } from '../../avatars/reducedMotion';
+import { noteListMoved } from '../../ui/secondTap';
 import type { ThreadHistory } from '../history/threadHistory';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
@@ -46,6 +47,7 @@ export function createThreadListScroll(history: ThreadHistory) {
       const animated = mode === 'smooth' && !prefersReducedMotion;
       if (animated) animatedAt = Date.now();
       behavior.onProgrammaticScroll();
+      noteListMoved();
       list?.scrollToOffset({ offset: 0, animated });
     }
     state.update((current) => reconcileThreadScrollState(current, behavior.state()));
