@@ -147,7 +147,6 @@ test(
     while (!(await loadEarlier.isVisible())) await scrollUp(page, 2000);
     await loadEarlier.click({ trial: true });
 
-    // The latest page now starts one message later, while the previous page is loading.
     const answer = server.holdAnswers('threads/messages');
     await loadEarlier.click();
     await scrollUp(page, -400);
@@ -156,8 +155,14 @@ test(
     const height = await heightOf(read);
     server.dropStreams();
     server.receive('bot-otto', 'News');
-    await said(page, /^101: /).waitFor({ state: 'detached' });
+    await said(page, 'News').waitFor();
+    expect(await said(page, /^101: /).count()).toBe(1);
     expect(await heightOf(read)).toBeCloseTo(height, 0);
+
+    // The latest page now starts one message later, while the previous page is still loading.
+    await button(page, 'Jump to latest').click();
+    server.dropStreams();
+    await said(page, /^101: /).waitFor({ state: 'detached' });
     answer();
     await said(page, /^100: /).waitFor();
     await said(page, /^101: /).waitFor();

@@ -43,12 +43,8 @@ export function mergeMessagePages(
   return mergeMessagesById(older, page);
 }
 
-/**
- * Whether the newest page overlaps or directly follows the loaded history. False too if the page
- * contains the whole thread, since the history was then cleared.
- */
+/** Whether the newest page overlaps or directly follows the loaded history. */
 export function meetsThreadHistory(previous: ThreadSnapshot, fetched: ThreadSnapshot): boolean {
-  if (fetched.olderCursor === null) return false;
   const bottom = lowest(durableSeqs(fetched.messages));
   if (bottom === undefined) return true;
   const top = highest(durableSeqs(previous.messages)) ?? Number.NEGATIVE_INFINITY;

@@ -34,11 +34,7 @@ async function loadOlderPage(history: ThreadHistory, setError: SetError): Promis
   const epoch = history.historyEpoch();
   const isCurrent = () => history.historyEpoch() === epoch && history.view().pinned === pinned;
   try {
-    const page = await history.rpc('threads/messages', {
-      ...history.target,
-      before,
-      includePeerReceipts: true,
-    });
+    const page = await history.pageBefore(before);
     const snapshot = history.latest();
     if (!snapshot || !isCurrent()) return;
     // A refresh has replaced the newest page. Adding this response would leave a gap.

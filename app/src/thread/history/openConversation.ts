@@ -89,6 +89,7 @@ export function useOpenConversation(source: ConversationSource) {
   );
   const { refresh, applyMessageJump } = useThreadSync({
     history,
+    scroll,
     read,
     bots,
     messageId: route.messageId,

@@ -1,9 +1,10 @@
 import { aMessage, aThread } from '@wemblix/client/testing';
 import { prependThreadHistoryPage } from '@wemblix/client/thread';
 
+import type { LocalServer } from '../../../../localServer/src';
 import { rpc } from '../../server/procedureCall';
 import { signedInServer } from '../../server/testing/realServer';
-import { createThreadHistory } from './threadHistory';
+import { createThreadHistory, type ThreadHistory } from './threadHistory';
 import { refreshThread } from './threadStream';
 
 const CHAT = { botId: 'bot-mira' };
@@ -37,75 +38,74 @@ test('keeps a window open if the stream repeats an event that cleared earlier me
   expect(history.view().pinned).toBeUndefined();
 });
 
-test('keeps earlier messages on refresh', async () => {
-  const server = await signedInServer();
-  server.fillThread('bot-mira', 120);
-  const history = createThreadHistory(CHAT);
-  const shown = await refreshThread(history);
-  const before = shown?.olderCursor ?? 0;
-  const page = await rpc('threads/messages', { ...CHAT, before });
-  history.commitOlder(prependThreadHistoryPage(shown!, page));
+describe('a refresh', () => {
+  let server: LocalServer;
+  let history: ThreadHistory;
+  beforeEach(async () => {
+    server = await signedInServer();
+    server.fillThread('bot-mira', 120);
+    history = createThreadHistory(CHAT);
+    await refreshThread(history);
+  });
+  afterEach(() => server.stop());
 
-  server.receive('bot-mira', 'Last');
-  await refreshThread(history);
-  expect(history.latest()?.messages).toHaveLength(101);
-  await server.stop();
-});
-
-test('applies events to earlier messages that a refresh did not cover', async () => {
-  const server = await signedInServer();
-  server.fillThread('bot-mira', 120);
-  const thread = server.world.threads.get('bot-mira')!;
-  const history = createThreadHistory(CHAT);
-  const shown = await refreshThread(history);
-  const page = await rpc('threads/messages', { ...CHAT, before: shown?.olderCursor ?? 0 });
-  history.commitOlder(prependThreadHistoryPage(shown!, page));
-
-  const events = thread.follow(thread.cursor(), undefined);
-  const [older, newest] = [page.messages[0]!, thread.messages().at(-1)!];
-  for (const text of ['Changed', 'Changed again'])
-    for (const { id } of [older, newest]) thread.edit(id, [{ kind: 'text', text }]);
-  await refreshThread(history);
+  const thread = () => server.world.threads.get('bot-mira')!;
   const textOf = ({ id }: { id: string }) =>
     history.latest()?.messages.find((message) => message.id === id)?.blocks;
-  for (const _ of [older, newest]) history.applyEvent((await events.next()).value);
-  expect([textOf(older), textOf(newest)]).toMatchObject([
-    [{ text: 'Changed' }],
-    [{ text: 'Changed again' }],
-  ]);
-  history.applyEvent((await events.next()).value);
-  expect(textOf(older)).toMatchObject([{ text: 'Changed again' }]);
-  expect(history.latest()?.cursor).toBe(thread.cursor());
-  await server.stop();
-});
+  async function loadEarlier() {
+    const page = await history.pageBefore(history.latest()?.olderCursor ?? 0);
+    history.commitOlder(prependThreadHistoryPage(history.latest()!, page));
+    return page.messages[0]!;
+  }
+  const receive = (count: number) => {
+    for (let index = 0; index < count; index += 1) server.receive('bot-mira', `News ${index}`);
+  };
 
-test('drops earlier messages if a refresh would leave a gap', async () => {
-  const server = await signedInServer();
-  server.fillThread('bot-mira', 120);
-  const history = createThreadHistory(CHAT);
-  const shown = await refreshThread(history);
-  const page = await rpc('threads/messages', { ...CHAT, before: shown?.olderCursor ?? 0 });
-  history.commitOlder(prependThreadHistoryPage(shown!, page));
+  test('keeps earlier messages, and applies events to them that it did not cover', async () => {
+    const older = await loadEarlier();
+    history.noteLive(true);
+    const events = thread().follow(thread().cursor(), undefined);
+    const newest = thread().messages().at(-1)!;
+    for (const text of ['Changed', 'Changed again'])
+      for (const { id } of [older, newest]) thread().edit(id, [{ kind: 'text', text }]);
+    await refreshThread(history);
+    expect(history.latest()?.messages).toHaveLength(100);
+    for (const _ of [older, newest]) history.applyEvent((await events.next()).value);
+    expect([textOf(older), textOf(newest)]).toMatchObject([
+      [{ text: 'Changed' }],
+      [{ text: 'Changed again' }],
+    ]);
+    history.applyEvent((await events.next()).value);
+    expect(textOf(older)).toMatchObject([{ text: 'Changed again' }]);
+    expect(history.latest()?.cursor).toBe(thread().cursor());
+  });
 
-  for (let count = 0; count < 70; count += 1) server.receive('bot-mira', `News ${count}`);
-  await refreshThread(history);
-  const texts = JSON.stringify(history.latest()?.messages);
-  expect([history.latest()?.messages.length, history.isExpanded()]).toEqual([50, false]);
-  expect(texts).toContain('News 69');
-  await server.stop();
-});
+  test('reloads the messages that the user is reading, up to the latest one', async () => {
+    const [first] = history.latest()!.messages;
+    const scrolledTo = (detached: boolean) => ({ state: () => ({ detached, unread: false }) });
+    thread().edit(first!.id, [{ kind: 'text', text: 'Changed' }]);
+    receive(130);
+    await refreshThread(history, scrolledTo(true));
+    expect(textOf(first!)).toMatchObject([{ text: 'Changed' }]);
+    expect(history.latest()?.messages).toEqual(thread().messages().slice(-180));
+    await refreshThread(history, scrolledTo(false));
+    expect(history.latest()?.messages).toHaveLength(50);
+  });
 
-test('drops earlier messages if a refresh shows that the conversation was cleared', async () => {
-  const server = await signedInServer();
-  server.fillThread('bot-mira', 120);
-  const history = createThreadHistory(CHAT);
-  const shown = await refreshThread(history);
-  const page = await rpc('threads/messages', { ...CHAT, before: shown?.olderCursor ?? 0 });
-  history.commitOlder(prependThreadHistoryPage(shown!, page));
+  test('leaves it to the event stream to add very many messages', async () => {
+    await loadEarlier();
+    const shown = history.latest();
+    receive(600);
+    await refreshThread(history);
+    expect(history.latest()).toBe(shown);
+  });
 
-  await rpc('threads/clear', CHAT);
-  server.receive('bot-mira', 'A new start');
-  await refreshThread(history);
-  expect(history.latest()?.messages).toHaveLength(1);
-  await server.stop();
+  test('drops earlier messages if the conversation was cleared', async () => {
+    await loadEarlier();
+    await rpc('threads/clear', CHAT);
+    receive(60);
+    await refreshThread(history);
+    expect(history.latest()?.messages).toEqual(thread().messages());
+    expect(history.latest()?.olderCursor).toBeNull();
+  });
 });

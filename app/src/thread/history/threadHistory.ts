@@ -61,13 +61,14 @@ export type ThreadHistory = ReturnType<typeof createThreadHistory>;
 
 export function createThreadHistory(target: ThreadTarget, spaceId: string | null = null) {
   const view = createObservableStore<ThreadView>({ showingSaved: false, composingBots: '' });
+  const rpc = rpcIn(spaceId);
   const anchor = createThreadJumpAnchor();
   /** Includes every event immediately, while the view is updated in batches. */
   let latest: ThreadSnapshot | undefined;
   let snapshotOrigin: RequestScope = captureSpaceScope(spaceId);
   /** True if more than the newest page is loaded. */
   let isExpanded = false;
-  /** First `seq` of the last fetched page. Earlier messages may be less up to date. */
+  /** First `seq` of the latest fetched messages. Earlier ones may be less up to date. */
   let freshFrom = 0;
   /** Incremented when the conversation is cleared, which makes pending responses stale. */
   let historyEpoch = 0;
@@ -117,7 +118,10 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     /** The space of the conversation; null lets the server choose. */
     spaceId,
     /** Sends requests to the space of the conversation, even if another one is selected. */
-    rpc: rpcIn(spaceId),
+    rpc,
+    /** Fetches the messages before this `seq`. */
+    pageBefore: (before: number) =>
+      rpc('threads/messages', { ...target, before, includePeerReceipts: true }),
     captureScope: () => captureSpaceScope(spaceId),
     anchor,
     view: view.getSnapshot,
@@ -138,16 +142,11 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     historyEpoch: () => historyEpoch,
     jumpGeneration: () => jumpGeneration,
 
-    /** Shows a fetched snapshot, which may have been merged with earlier messages. */
-    commitFetched(
-      snapshot: ThreadSnapshot,
-      from: RequestScope,
-      options: { isExpanded: boolean; freshFrom?: number | null } = { isExpanded },
-    ) {
+    /** Shows a fetched snapshot. Messages before `newestFrom` were already shown. */
+    commitFetched(snapshot: ThreadSnapshot, from: RequestScope, newestFrom: number | null = null) {
       updatedAt = Date.now();
       snapshotOrigin = from;
-      isExpanded = options.isExpanded;
-      freshFrom = options.freshFrom ?? 0;
+      freshFrom = newestFrom ?? 0;
       commit(snapshot, { showingSaved: false });
     },
     showSaved(snapshot: ThreadSnapshot, from: RequestScope) {
@@ -157,7 +156,6 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     /** Shows a snapshot with an additional page of earlier messages. */
     commitOlder(snapshot: ThreadSnapshot) {
       isExpanded = true;
-      freshFrom = Math.max(freshFrom, latest?.olderCursor ?? 0);
       commit(snapshot);
     },
 
@@ -187,17 +185,9 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     /** True if many events may have been missed. */
     isOutdated: () => Date.now() - updatedAt > OUTDATED_AFTER_MS,
     isLive: () => isLive,
-    /** Called when an event stream is open. */
-    noteLive() {
-      isLive = true;
-    },
-    async untilEnd(stream: Promise<void>, signal: AbortSignal): Promise<void> {
-      try {
-        await stream;
-      } finally {
-        // A new stream may already have replaced an aborted one.
-        if (!signal.aborted) isLive = false;
-      }
+    /** Called with false before an event stream is opened, and with true once it is open. */
+    noteLive(isOpen: boolean) {
+      isLive = isOpen;
     },
     applyEvent(event: ThreadEvent) {
       // Local events have no `seq`.

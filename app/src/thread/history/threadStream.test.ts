@@ -12,7 +12,7 @@ const HOUR_MS = 3_600_000;
 let server: LocalServer;
 beforeEach(async () => {
   server = await signedInServer();
-  server.fillThread(CHAT.botId, 70);
+  server.fillThread(CHAT.botId, 120);
 });
 afterEach(() => server.stop());
 
@@ -52,10 +52,12 @@ async function leftConversation(prepare = (_history: ThreadHistory): unknown => 
 afterEach(() => jest.restoreAllMocks());
 
 const loadEarlier = async (history: ThreadHistory) => {
-  const before = history.latest()?.olderCursor ?? 0;
-  const page = await history.rpc('threads/messages', { ...CHAT, before });
+  const page = await history.pageBefore(history.latest()?.olderCursor ?? 0);
   history.commitOlder(prependThreadHistoryPage(history.latest()!, page));
 };
+
+const jumpToFirst = (history: ThreadHistory) =>
+  applyThreadMessageJump(history, thread().messages()[0]!.id, () => {});
 
 test.each<[string, boolean, (history: ThreadHistory) => unknown]>([
   ['a snapshot', true, () => {}],
@@ -65,7 +67,8 @@ test.each<[string, boolean, (history: ThreadHistory) => unknown]>([
     () => server.failNext('threads/get', { status: 500 }),
   ],
   ['the stream, if the snapshot takes too long', false, () => server.hold('threads/get')],
-  ['the stream, if earlier messages are shown', false, loadEarlier],
+  ['a snapshot, if earlier messages are shown', true, loadEarlier],
+  ['the stream, if a jump target is far from the latest messages', false, jumpToFirst],
   ['the stream, while a jump is loading', false, (history) => history.recordEvents()],
 ])('missed messages come from %s', async (_name, isSkipped, prepare) => {
   const { history, left } = await leftConversation(prepare);

@@ -6,9 +6,11 @@ import {
   retryDelayMs,
 } from '@wemblix/client/server';
 import {
+  leaveThreadWindow,
   meetsThreadHistory,
   mergeMobileSnapshot,
   mobileThreadRefreshResult,
+  prependThreadHistoryPage,
   threadRefreshDelayMs,
 } from '@wemblix/client/thread';
 import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
@@ -16,18 +18,54 @@ import type { ProductEvent, ThreadSnapshot } from '@wemblix/schema/thread';
 import { subscribeThread } from '../../server/eventStream';
 import { captureApiRequestContext } from '../../server/requestContext';
 import { currentSessionGeneration } from '../../session/sessionToken';
+import type { ThreadListScroll } from '../list/listScroll';
 import type { ThreadHistory } from './threadHistory';
 
+/** Limit of earlier pages in a refresh. Beyond it, the event stream repeats what was missed. */
+const MAX_EARLIER_PAGES = 10;
+
+const showsEarlier = (shown: ThreadSnapshot | undefined, { olderCursor }: ThreadSnapshot) =>
+  (olderCursor ?? 0) > (shown?.olderCursor ?? 0);
+
+/** Adds the earlier messages that are shown. Resolves to undefined if there are too many. */
+async function withEarlierMessages(
+  history: ThreadHistory,
+  newest: ThreadSnapshot,
+  isCurrent: () => boolean,
+): Promise<ThreadSnapshot | undefined> {
+  let loaded = newest;
+  for (let pages = 0; showsEarlier(history.latest(), loaded); pages += 1) {
+    if (pages === MAX_EARLIER_PAGES || !isCurrent()) return undefined;
+    loaded = prependThreadHistoryPage(loaded, await history.pageBefore(loaded.olderCursor ?? 0));
+  }
+  if (loaded === newest) return newest;
+  // The last page may begin earlier. Without this, the list would grow with each refresh.
+  const first = history.latest()?.olderCursor ?? 0;
+  const isLonger = (loaded.messages[0]?.seq ?? first) < first;
+  return isLonger ? leaveThreadWindow(loaded, first - 1) : loaded;
+}
+
 /**
- * Fetches the latest messages, and shows them unless the response is stale. Resolves to the current
- * snapshot, or to undefined if the server or session has changed.
+ * Fetches the latest messages, and shows them unless the response is stale. Keeps earlier messages
+ * if the user has loaded them or is reading them. Resolves to the current snapshot, or to undefined
+ * if the response can't be used.
  */
-export async function refreshThread(history: ThreadHistory): Promise<ThreadSnapshot | undefined> {
+export async function refreshThread(
+  history: ThreadHistory,
+  scroll?: Pick<ThreadListScroll, 'state'>,
+): Promise<ThreadSnapshot | undefined> {
   const scope = history.captureScope();
   const requestEpoch = history.historyEpoch();
   const requestGeneration = history.beginRefresh();
-  const fetched = await history.rpc('threads/get', history.target);
-  if (!scope.isCurrent()) return undefined;
+  const isCurrent = () => scope.isCurrent() && history.refreshGeneration() === requestGeneration;
+  const newest = await history.rpc('threads/get', history.target);
+  const shown = history.latest();
+  const keepsEarlier = history.isExpanded() || scroll?.state().detached === true;
+  // Events keep earlier messages up to date. After an interruption, they may have changed, too.
+  const isFollowed = history.isLive() && shown !== undefined && meetsThreadHistory(shown, newest);
+  const fetched =
+    keepsEarlier && !isFollowed ? await withEarlierMessages(history, newest, isCurrent) : newest;
+  if (!scope.isCurrent() || !fetched) return undefined;
   const onScreen = history.latest();
   const { commit, snapshot } = mobileThreadRefreshResult({
     fetched,
@@ -38,12 +76,9 @@ export async function refreshThread(history: ThreadHistory): Promise<ThreadSnaps
     currentGeneration: history.refreshGeneration(),
   });
   if (commit) {
-    // Earlier messages are kept unless there is a gap between them and the new page.
-    const keepsHistory =
-      history.isExpanded() && onScreen !== undefined && meetsThreadHistory(onScreen, fetched);
-    const merged = mergeMobileSnapshot(onScreen, fetched, keepsHistory);
-    const freshFrom = keepsHistory ? fetched.olderCursor : null;
-    history.commitFetched(merged, scope, { isExpanded: keepsHistory, freshFrom });
+    const isMerged = keepsEarlier && isFollowed && showsEarlier(onScreen, fetched);
+    const merged = mergeMobileSnapshot(onScreen, fetched, isMerged);
+    history.commitFetched(merged, scope, isMerged ? fetched.olderCursor : null);
   }
   return snapshot ?? undefined;
 }
@@ -84,7 +119,10 @@ export async function followThread(
 
   let isInterrupted = history.isOutdated();
   async function open(noteEvent: () => void) {
-    let loading = isInterrupted && !history.isExpanded() ? failureOf(refresh()) : undefined;
+    history.noteLive(false);
+    // The latest messages may be far from a jump target.
+    const hasGap = typeof history.view().pinned?.newerCursor === 'number';
+    let loading = isInterrupted && !hasGap ? failureOf(refresh()) : undefined;
     isInterrupted = true;
     await Promise.race([loading, abortableDelay(SNAPSHOT_TIMEOUT_MS, signal)]);
     if (isOver()) return;
@@ -93,14 +131,12 @@ export async function followThread(
     const onOpen = () => {
       // From now on, an error of the refresh must not delay the next stream.
       loading = undefined;
-      history.noteLive();
+      history.noteLive(true);
     };
     // Without a cursor, the server would send all past events.
     const cursor = history.resumeCursor();
     const broken =
-      cursor === undefined
-        ? undefined
-        : await failureOf(history.untilEnd(subscribeFrom(cursor, onOpen, noteEvent), signal));
+      cursor === undefined ? undefined : await failureOf(subscribeFrom(cursor, onOpen, noteEvent));
     if (isOver()) return;
     if (!isRetryableError(broken)) throw broken;
     const refused = await loading;

@@ -6,6 +6,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 
 import { useI18n } from '../../appearance/language';
 import { onConversationCleared } from '../../chats/chatActions';
+import type { ThreadListScroll } from '../list/listScroll';
 import type { ThreadBots } from '../threadContext';
 import { applyThreadMessageJump } from './messageJumps';
 import type { ThreadRead } from './readState';
@@ -15,6 +16,7 @@ import { followThread, keepThreadFresh, refreshThread } from './threadStream';
 
 interface ThreadSyncOptions {
   history: ThreadHistory;
+  scroll: ThreadListScroll;
   read: ThreadRead;
   bots: ThreadBots;
   /** Jump target from the route. */
@@ -36,13 +38,13 @@ interface ThreadSyncOptions {
 
 /** Keeps the open conversation and its saved copy up to date. */
 export function useThreadSync(options: ThreadSyncOptions) {
-  const { history, read, bots, messageId, visit, setError, onRefreshed, expandPeerMarker } =
-    options;
+  const { history, scroll, read, bots, messageId, visit } = options;
+  const { setError, onRefreshed, expandPeerMarker } = options;
   const { readOnly, sessionEpoch, focused, foreground, runStatus } = options;
   const { t } = useI18n();
 
   const refresh = async () => {
-    const shown = await refreshThread(history).catch((error) => {
+    const shown = await refreshThread(history, scroll).catch((error) => {
       // The bot may have been deleted, which the updated list shows.
       if (errorStatus(error) === 404) void bots.refresh();
       throw error;

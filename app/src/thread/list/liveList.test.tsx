@@ -2,7 +2,7 @@ import { act, render, screen } from '@testing-library/react-native';
 import { StyleSheet, Text, type ViewStyle } from 'react-native';
 
 import { createThreadHistory } from '../history/threadHistory';
-import { createThreadListScroll } from './listScroll';
+import { createThreadListScroll, type ThreadListScroll } from './listScroll';
 import { LiveList } from './liveList';
 import type { LiveListProps } from './liveListProps';
 import { type LiveRow, liveRowKey as mockRowKey } from './threadRows';
@@ -77,37 +77,63 @@ function createAndroidScrolling() {
   };
 }
 
-test('earlier messages appear, also after new ones have arrived', async () => {
+const numbersTo = (last: number, count: number) =>
+  Array.from({ length: count }, (_, index) => String(last - count + 1 + index));
+
+let scroll: ThreadListScroll;
+beforeEach(() => {
   jest.useFakeTimers();
-  const android = createAndroidScrolling();
-  const scroll = createThreadListScroll(createThreadHistory({ botId: 'bot-mira' }));
-  const list = (first: number, last: number) => {
-    const ids = Array.from({ length: last - first + 1 }, (_, index) => String(first + index));
-    const props = {
-      scroll,
-      rows: ids.map((id) => ({ message: { id } })),
-      thread: {},
-      columnPadding: {},
-      header: <Text>Load earlier messages</Text>,
-      footer: <Text>Footer</Text>,
-    };
-    return <LiveList {...(props as unknown as LiveListProps)} />;
+  scroll = createThreadListScroll(createThreadHistory({ botId: 'bot-mira' }));
+});
+afterEach(() => scroll.stop());
+
+const list = (ids: string[], thread = {}) => {
+  const props = {
+    scroll,
+    rows: ids.map((id) => ({ message: { id } })),
+    thread,
+    columnPadding: {},
+    header: <Text>Load earlier messages</Text>,
+    footer: <Text>Footer</Text>,
   };
-  await render(list(101, 140));
+  return <LiveList {...(props as unknown as LiveListProps)} />;
+};
+
+test('earlier messages appear, also after new ones have arrived', async () => {
+  const android = createAndroidScrolling();
+  await render(list(numbersTo(140, 40)));
   await android.settle();
   await android.scrollToOldest();
   expect(android.visible()).toEqual(['Load earlier messages', '101', '102', '103', '104']);
 
-  await screen.rerender(list(61, 140));
+  await screen.rerender(list(numbersTo(140, 80)));
   await android.settle();
   expect(android.visible()).toEqual(['100', '101', '102', '103', '104']);
 
-  await screen.rerender(list(61, 141));
+  await screen.rerender(list(numbersTo(141, 81)));
   await android.settle();
   expect(android.visible()).toEqual(['100', '101', '102', '103', '104']);
   await android.scrollToOldest();
-  await screen.rerender(list(21, 142));
+  await screen.rerender(list(numbersTo(142, 122)));
   await android.settle();
   expect(android.visible()).toEqual(['60', '61', '62', '63', '64']);
-  scroll.stop();
+});
+
+test('old messages stay in place if many arrive at once before a reply that is being written', async () => {
+  const android = createAndroidScrolling();
+  await render(list([...numbersTo(140, 40), 'reply']));
+  await android.settle();
+  await android.scrollToOldest();
+  await screen.rerender(list([...numbersTo(270, 170), 'reply']));
+  await android.settle();
+  expect(android.visible()).toEqual(['Load earlier messages', '101', '102', '103', '104']);
+});
+
+test('screen readers keep the oldest message if many new ones arrive at once', async () => {
+  await render(list(numbersTo(140, 40), { isHeard: true }));
+  expect(screen.queryByText('101')).toBeNull();
+  for (let step = 0; step < 4; step += 1) await act(() => jest.advanceTimersByTime(100));
+  screen.getByText('Load earlier messages');
+  await screen.rerender(list(numbersTo(270, 170), { isHeard: true }));
+  screen.getByText('101');
 });

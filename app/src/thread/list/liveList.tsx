@@ -1,6 +1,6 @@
 import { NEAR_END } from '@wemblix/client/thread';
 import { useSyncExternalStore } from 'react';
-import { FlatList, ScrollView } from 'react-native';
+import { FlatList } from 'react-native';
 
 import { skipUnchangedRows } from '../../ui/unchangedRows';
 import { LoadEarlierPlace } from './listControls';
@@ -28,20 +28,12 @@ function InvertedList(props: LiveListProps) {
       initialNumToRender={FIRST_ROWS}
       // Clipped rows of this list crash the app on Android.
       removeClippedSubviews={false}
-      // React Native takes a change of this index for removed rows, and stops rendering others. Only
-      // the native view gets the one that changes.
-      maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
-      renderScrollComponent={(list) => (
-        <ScrollView
-          {...list}
-          maintainVisibleContentPosition={{
-            // The row that stays in place must not resize. The latest one, which follows the footer,
-            // grows while it is streamed, so the one before is used once the user has scrolled up.
-            minIndexForVisible: detached ? 2 : 1,
-            autoscrollToTopThreshold: NEAR_END,
-          }}
-        />
-      )}
+      maintainVisibleContentPosition={{
+        // The row that stays in place must not resize. The latest one grows while it is streamed,
+        // so the one before is used once the user has scrolled up.
+        minIndexForVisible: detached ? 1 : 0,
+        autoscrollToTopThreshold: NEAR_END,
+      }}
       // Android would scroll to the caret as if the rows weren't rotated, which hides the field.
       scrollsChildToFocus={false}
       keyboardShouldPersistTaps="handled"

@@ -15,13 +15,20 @@ const MORE_ROWS = 20;
  */
 export function UprightList(props: LiveListProps) {
   const { scroll, rows, thread, actions, columnPadding, paddingTop, paddingBottom } = props;
-  const [count, setCount] = useState(FIRST_ROWS);
-  const isWhole = count >= rows.length;
+  /** Key of the first row that is rendered; undefined during the first render. */
+  const [oldest, setOldest] = useState<string>();
+  const first = oldest
+    ? Math.max(
+        0,
+        rows.findIndex((row) => liveRowKey(row) === oldest),
+      )
+    : Math.max(0, rows.length - FIRST_ROWS);
+  const next = rows[Math.max(0, first - MORE_ROWS)];
+  const nextOldest = next && liveRowKey(next);
   useEffect(() => {
-    if (isWhole) return;
-    const timer = setTimeout(() => setCount(count + MORE_ROWS), 100);
+    const timer = setTimeout(() => setOldest(nextOldest), 100);
     return () => clearTimeout(timer);
-  }, [isWhole, count]);
+  }, [nextOldest]);
 
   const list = useRef<ScrollView>(null);
   const [scrollToEnd] = useState(() => () => list.current?.scrollToEnd({ animated: false }));
@@ -56,8 +63,8 @@ export function UprightList(props: LiveListProps) {
       }}
       contentContainerStyle={[{ paddingTop, paddingBottom }, columnPadding]}
     >
-      <LoadEarlierPlace>{isWhole && props.header}</LoadEarlierPlace>
-      {rows.slice(-count).map((row) => (
+      <LoadEarlierPlace>{first === 0 && props.header}</LoadEarlierPlace>
+      {rows.slice(first).map((row) => (
         <LiveListRow key={liveRowKey(row)} row={row} thread={thread} actions={actions} />
       ))}
       {props.footer}
