@@ -22,6 +22,8 @@ const unsent = (text: string, own: Partial<UnsentSend>, payload?: Partial<Unsent
   payload: { ...aPayload({ text, files: [], routines: [] }), ...payload },
   ...own,
 });
+const storeUnsent = (...entries: UnsentSend[]) =>
+  outboxDisk.save(entries.map((entry) => outboxDisk.admit(entry)!));
 const scopeOf = (userId: string, threadKey: string) => ({
   apiBase: SCOPE.apiBase,
   userId,
@@ -37,11 +39,11 @@ test('moves unsent messages to the drafts of their authors, wherever the app is 
   await stopAtEveryWrite({
     before() {
       writeComposerDraft(scopeOf('ada', 'bot:mira'), 'Typed', []);
-      outboxDisk.save([
+      storeUnsent(
         unsent('One', { userId: 'ada' }, toMira),
         unsent('Two', { userId: 'ada', state: 'refused' }, { ...toMira, attachments: [plan] }),
         unsent('Three', { userId: 'bob' }, toTeam),
-      ]);
+      );
     },
     work() {
       moveUnsentToDrafts();
@@ -60,10 +62,10 @@ test('moves unsent messages to the drafts of their authors, wherever the app is 
 test('offers to copy unsent messages if the device is full, even if their chat is open', async () => {
   emptyDisk();
   const toMira = { initialBotTarget: 'mira', originThreadKey: 'mira' };
-  outboxDisk.save([
+  storeUnsent(
     unsent('One', { userId: 'ada' }, toMira),
     unsent('Two', { userId: 'ada' }, { originThreadKey: 'team' }),
-  ]);
+  );
   const insert = jest.fn();
   const composer = { current: { insert } as unknown as ComposerHandle };
   await renderHook(() => useOpenComposer(composer, scopeOf('ada', 'bot:mira')));

@@ -346,3 +346,33 @@ test('messages that can’t be read at one start are restored at the next', asyn
   await send(write());
   expect(start().unsentSends()).toMatchObject([{ clientNonce: 'nonce-1' }]);
 });
+
+test('a full disk neither restores deleted messages nor loses new ones once there is space', async () => {
+  let isFull = false;
+  const unlessFull =
+    <Entry, Result>(write: (entry: Entry) => Result) =>
+    (entry: Entry) => {
+      if (isFull) throw new Error('The disk is full');
+      return write(entry);
+    };
+  const { write, send, discard } = start({
+    isServerReachable: () => false,
+    disk: {
+      ...outboxDisk,
+      admit: unlessFull(outboxDisk.admit),
+      save: unlessFull(outboxDisk.save),
+    },
+  });
+  const deleted = write({ files: ['a'] });
+  isFull = true;
+  discard(deleted);
+  expect(start().hasUnsentSends()).toBe(false);
+  const kept = write({ files: ['b'] });
+  isFull = false;
+  await send(kept);
+  const [restored] = start().unsentSends();
+  expect(await outboxDisk.hydrate(restored!)).toMatchObject({
+    clientNonce: kept.clientNonce,
+    payload: { attachments: [{ contentBase64: 'b' }] },
+  });
+});

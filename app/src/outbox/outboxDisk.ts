@@ -19,8 +19,8 @@ import type { OutboxDisk } from './sendList';
 import type { UnsentSend } from './unsentSend';
 
 // Unsent messages are stored as a JSON list, with a folder for the attachments of each message.
-// Files not referenced by the list are ignored, so it is written after the files of a new message
-// and before those of a sent one are deleted.
+// A message needs both: its folder is created before the list contains it, and deleted afterwards,
+// which works even on a full disk.
 
 export const OUTBOX_MAX_BYTES = 50 * 1024 * 1024;
 
@@ -135,6 +135,7 @@ export const outboxDisk: OutboxDisk = {
       const records: unknown[] = JSON.parse(readReplacedText(LIST, isList) ?? '[]');
       const entries = records
         .filter(isStoredSend)
+        .filter(({ clientNonce }) => folderExists(folderOf(clientNonce)))
         .filter(
           ({ apiBase, userId, cacheSession }) =>
             !scope ||

@@ -35,9 +35,8 @@ export function createSendList(disk: OutboxDisk) {
   let isRestored = false;
   let isDiskUsable = true;
   let isClearPending = false;
+  /** Messages that could not be stored. */
   const memoryOnly = new Set<string>();
-  /** Their attachments are deleted once the stored list doesn't contain them any more. */
-  const toForget = new Set<string>();
 
   function tryDisk<Result, Fallback>(use: () => Result, fallback: Fallback): Result | Fallback {
     try {
@@ -60,32 +59,18 @@ export function createSendList(disk: OutboxDisk) {
     return isDiskUsable && !isClearPending;
   }
 
-  /** Returns false if the list could not be stored. */
-  const save = (entries: readonly UnsentSend[]): boolean =>
-    isDiskReady() &&
-    tryDisk(() => {
-      const stored = entries.filter(
-        (entry) => isWaiting(entry) && !memoryOnly.has(entry.clientNonce),
-      );
-      disk.save(stored);
-      for (const clientNonce of toForget) {
-        toForget.delete(clientNonce);
-        if (!stored.some((entry) => entry.clientNonce === clientNonce)) disk.forget(clientNonce);
-      }
-      return true;
-    }, false);
-
   function change(entries: readonly UnsentSend[]) {
-    save(entries);
+    const isStored = (entry: UnsentSend) => isWaiting(entry) && !memoryOnly.has(entry.clientNonce);
+    if (isDiskReady()) tryDisk(() => disk.save(entries.filter(isStored)), undefined);
     sends.set(entries);
   }
 
-  /** Returns the stored form of the message, or undefined if writing failed. */
-  function store(entry: UnsentSend): UnsentSend | undefined {
-    if (!isDiskReady()) return undefined;
-    const admitted = tryDisk(() => disk.admit(entry), undefined);
-    if (admitted === null) throw tooMany();
-    return admitted && save([...all(), admitted]) ? admitted : undefined;
+  /** Returns the stored form of the message, or null if it is too large. */
+  function store(entry: UnsentSend): UnsentSend | null {
+    const stored = isDiskReady() ? tryDisk(() => disk.admit(entry), undefined) : undefined;
+    if (stored) memoryOnly.delete(entry.clientNonce);
+    else memoryOnly.add(entry.clientNonce);
+    return stored === undefined ? entry : stored;
   }
 
   const find = (clientNonce: string) => all().find((entry) => entry.clientNonce === clientNonce);
@@ -111,7 +96,6 @@ export function createSendList(disk: OutboxDisk) {
 
     clear() {
       memoryOnly.clear();
-      toForget.clear();
       isDiskUsable = true;
       clearDisk();
       // If deleting has failed, the stored messages must not be restored.
@@ -122,28 +106,29 @@ export function createSendList(disk: OutboxDisk) {
     /** Returns the message as added. Throws if the queue is full. */
     add(entry: UnsentSend): UnsentSend {
       if (all().filter(isWaiting).length >= OUTBOX_MAX_ENTRIES) throw tooMany();
-      // Frees the space of removed messages.
-      if (toForget.size > 0) save(all());
       const stored = store(entry);
-      if (!stored) {
-        memoryOnly.add(entry.clientNonce);
-        toForget.add(entry.clientNonce);
-      }
-      sends.set([...all(), stored ?? entry]);
-      return stored ?? entry;
+      if (!stored) throw tooMany();
+      change([...all(), stored]);
+      return stored;
     },
 
     /** Ignores messages that have been removed. */
     update(clientNonce: string, changes: Partial<UnsentSend>) {
       const entry = find(clientNonce);
-      if (entry) change(all().map((other) => (other === entry ? { ...entry, ...changes } : other)));
+      if (!entry) return;
+      // There may be enough space now: the composer has deleted its copies of the files.
+      const isRetried = changes.state === 'queued' && memoryOnly.has(clientNonce);
+      const stored = isRetried ? (store(entry) ?? entry) : entry;
+      change(all().map((other) => (other === entry ? { ...stored, ...changes } : other)));
     },
 
     remove(isGone: (entry: UnsentSend) => boolean) {
       const gone = all().filter(isGone);
       if (gone.length === 0) return;
-      for (const { clientNonce } of gone) toForget.add(clientNonce);
       change(all().filter((entry) => !gone.includes(entry)));
+      // Even if the list can't be written: without its files, a message isn't restored.
+      if (!isDiskReady()) return;
+      for (const { clientNonce } of gone) tryDisk(() => disk.forget(clientNonce), undefined);
     },
 
     /** Returns the message with the contents of its attachments. */
