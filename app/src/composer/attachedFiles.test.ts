@@ -1,3 +1,5 @@
+import { Directory, File } from 'expo-file-system';
+
 import { emptyDisk, stopAtEveryWrite } from '../platform/testing/failingDisk';
 import { readAttachedFiles, storeAttachedFiles } from './attachedFiles';
 import { composerDraftScope } from './composerDrafts';
@@ -26,3 +28,15 @@ test('restores whole files only, wherever the app is terminated', () =>
       expect(readAttachedFiles(composerDraftScope('otto', 'mira')!)).toEqual([]);
     },
   }));
+
+test('keeps the order of files', () => {
+  // Phones report the same time for files that are written together, and list them in any order.
+  jest.spyOn(File.prototype, 'modificationTime', 'get').mockReturnValue(1);
+  const { list } = Directory.prototype;
+  jest.spyOn(Directory.prototype, 'list').mockImplementation(function (this: Directory) {
+    return list.call(this).reverse();
+  });
+  const files = ['b', 'a', 'c'].map(file);
+  storeAttachedFiles(scope, files);
+  expect(readAttachedFiles(scope)).toEqual(files);
+});

@@ -18,28 +18,35 @@ const folderOf = ({ apiBase, userId, threadKey }: ComposerDraftScope): FilePath 
   fileName(threadKey),
 ];
 
-/** The first line describes the file. The rest is its content, which is too long for JSON. */
-function textOf({ previewUri, contentBase64, ...file }: PendingAttachment): string {
+/**
+ * The first line describes the file. The rest is its content, which is too long for JSON. Files are
+ * sorted by `order`: the device reports the same time for all that are written together.
+ */
+function textOf({ previewUri, contentBase64, ...file }: PendingAttachment, order: number): string {
   const { length } = contentBase64;
-  return `${JSON.stringify({ ...file, length, hasPreview: Boolean(previewUri) })}\n${contentBase64}`;
+  const header = { ...file, order, length, hasPreview: Boolean(previewUri) };
+  return `${JSON.stringify(header)}\n${contentBase64}`;
 }
 
 /** Returns undefined if the app was terminated while writing the text. */
-function parseFile(text: string): PendingAttachment | undefined {
+function parseFile(text: string): { file: PendingAttachment; order: number } | undefined {
   const end = text.indexOf('\n');
-  const { length, hasPreview, ...file } = JSON.parse(text.slice(0, Math.max(end, 0)) || '{}');
+  const { order, length, hasPreview, ...file } = JSON.parse(
+    text.slice(0, Math.max(end, 0)) || '{}',
+  );
   const contentBase64 = text.slice(end + 1);
   if (contentBase64.length !== length) return undefined;
   const previewUri = hasPreview ? contentPreview(file.mimeType, contentBase64) : undefined;
-  return { ...file, contentBase64, previewUri };
+  return { file: { ...file, contentBase64, previewUri }, order };
 }
 
 /** Returns the files in the order in which they were attached, none if they can't be read. */
 export function readAttachedFiles(scope: ComposerDraftScope): PendingAttachment[] {
   try {
     return filesBelow(folderOf(scope))
-      .sort((one, other) => one.changedAt - other.changedAt)
-      .flatMap(({ path }) => parseFile(readText(path) ?? '') ?? []);
+      .flatMap(({ path }) => parseFile(readText(path) ?? '') ?? [])
+      .sort((one, other) => one.order - other.order)
+      .map(({ file }) => file);
   } catch {
     return [];
   }
@@ -55,8 +62,10 @@ export function storeAttachedFiles(
     const stored = namesIn(folder);
     for (const name of stored)
       if (!files.some(({ id }) => fileName(id) === name)) deleteAll([...folder, name]);
-    for (const file of files)
-      if (!stored.includes(fileName(file.id))) write([...folder, fileName(file.id)], textOf(file));
+    for (const [index, file] of files.entries()) {
+      const name = fileName(file.id);
+      if (!stored.includes(name)) write([...folder, name], textOf(file, Date.now() + index));
+    }
     return true;
   } catch {
     return false;
