@@ -10,8 +10,9 @@ import {
 } from 'expo-image-picker';
 import { Image } from 'react-native';
 
-import { writeText } from '../platform/deviceFiles';
+import { filesBelow, writeText } from '../platform/deviceFiles';
 import { type FileDropEvent, fileDropModule } from '../platform/fileDrop';
+import { forgetOldCopies } from '../platform/temporaryCopy';
 import { addDropTarget, readDroppedFiles } from './droppedFiles';
 import { pickBrandPng, pickDocuments, pickFromLibrary, takePhoto } from './filePickers';
 import { takeIncomingShare } from './incomingShare';
@@ -123,6 +124,20 @@ test('recovers a photo for its chat if the app was terminated while the camera w
     { uri: expect.stringMatching(/scaled/), name: 'taken.jpg', mimeType: 'image/jpeg' },
   ]);
   expect(await recoverPhoto()).toBeNull();
+  now.mockRestore();
+});
+
+test('deletes copies of photos a day later, at a start of the app', () => {
+  const folder = ['cache', 'ImagePicker'] as const;
+  writeText([...folder, 'sea.jpeg'], 'aaa');
+  const made = filesBelow(folder)[0]!.changedAt;
+  const now = jest.spyOn(Date, 'now');
+  const leftAfter = (hours: number) => {
+    now.mockReturnValue(made + hours * 3_600_000);
+    forgetOldCopies();
+    return filesBelow(folder).length > 0;
+  };
+  expect([leftAfter(1), leftAfter(25)]).toEqual([true, false]);
   now.mockRestore();
 });
 

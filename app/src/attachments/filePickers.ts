@@ -16,7 +16,7 @@ import { t } from '@wemblix/i18n';
 import { ATTACHMENT_MAX_BYTES } from '@wemblix/schema/artifacts';
 import type { ImagePickerAsset } from 'expo-image-picker';
 
-import { deleteAll, readBase64 } from '../platform/deviceFiles';
+import { readBase64 } from '../platform/deviceFiles';
 import { deleteUri, readUriAsBase64 } from '../platform/pickedFile';
 import { type IncomingFile, readIncomingShareFile } from './incomingShare';
 import { photoName, prepareImage } from './prepareImage';
@@ -106,14 +106,6 @@ export async function pickDocuments(limits: PickOptions): Promise<AttachmentPick
 /** Deletes copies that a picker has made. */
 const deleteCopies = (files: readonly { uri: string }[]) =>
   Promise.allSettled(files.map(async ({ uri }) => deleteUri(uri)));
-
-/** Photos are kept until the session ends, since unsent messages show them. */
-const PICKER_FOLDERS = ['DocumentPicker', 'ImagePicker', 'ImageManipulator'];
-
-/** Deletes all copies of picked files when the session ends. */
-export function forgetPickedFiles(): void {
-  for (const folder of PICKER_FOLDERS) deleteAll(['cache', folder]);
-}
 
 interface SharedFilesResult extends AttachmentPickResult {
   failedFiles: IncomingFile[];

@@ -1,12 +1,32 @@
-import { copyIn, deleteAll, folderBytes, namesIn } from './deviceFiles';
+import { copyIn, deleteAll, filesBelow, folderBytes, namesIn } from './deviceFiles';
 import type { FilePath } from './filePath';
 
 const PREFIX = 'copy-';
+/** The pickers copy chosen files. Photos stay there, since drafts and unsent messages show them. */
+const PICKER_FOLDERS = ['DocumentPicker', 'ImagePicker', 'ImageManipulator'];
+const DAY_MS = 24 * 3_600_000;
 let copies = 0;
 
-/** Deletes copies that were left when the app was terminated. */
-export function forgetTemporaryCopies(): void {
-  for (const name of namesIn(['cache'])) if (name.startsWith(PREFIX)) deleteAll(['cache', name]);
+/** Deletes all copies of picked and shared files. */
+export const forgetTemporaryCopies = (): void => deleteCopies(Number.POSITIVE_INFINITY);
+
+/**
+ * Deletes copies that earlier runs of the app have left. Younger ones may belong to a photo that is
+ * being recovered.
+ */
+export function forgetOldCopies(): void {
+  try {
+    deleteCopies(Date.now() - DAY_MS);
+  } catch {
+    // The next start tries it again.
+  }
+}
+
+function deleteCopies(before: number) {
+  const isCopy = (name: string) => name.startsWith(PREFIX) || PICKER_FOLDERS.includes(name);
+  for (const name of namesIn(['cache']).filter(isCopy))
+    for (const { path, changedAt } of filesBelow(['cache', name]))
+      if (changedAt < before) deleteAll(path);
 }
 
 /**

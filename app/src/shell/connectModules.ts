@@ -5,7 +5,6 @@ import { preventAutoHideAsync } from 'expo-splash-screen';
 
 import { adaptTexts } from '../appearance/systemTextScale';
 import { forgetArtifactFiles, keepSentPicture } from '../artifacts/artifactCache';
-import { forgetPickedFiles } from '../attachments/filePickers';
 import { forgetExportedBot } from '../bots/settings/exportBot';
 import { directoryObserver } from '../chats/chatDirectory';
 import { clearSavedChats } from '../chats/savedChats';
@@ -44,7 +43,6 @@ registerSessionDiskCache(() => clearSavedChats());
 registerSessionDiskCache(({ isRotation }) => (isRotation ? renewQueries() : clearQueries()));
 registerSessionDiskCache(() => void clearAppBadge());
 registerSessionDiskCache(() => forgetExportedBot());
-registerUserCache(() => forgetPickedFiles());
 registerUserCache(() => forgetAttachedFiles());
 registerUserCache(() => forgetTemporaryCopies());
 registerUserCache(() => forgetArtifactFiles());

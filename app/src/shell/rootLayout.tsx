@@ -30,7 +30,9 @@ import { closeMessageMenu, MessageMenuHost } from '../messages/messageMenuHost';
 import { configureForegroundNotifications } from '../notifications/liveNotifications';
 import { useNotificationResponses } from '../notifications/openNotification';
 import { startUnsentSends } from '../outbox/outboxRunner';
+import { afterPaint } from '../platform/afterPaint';
 import { useReturnedFocus } from '../platform/returnedFocus';
+import { forgetOldCopies } from '../platform/temporaryCopy';
 import { watchForegroundUpdates } from '../server/clientUpdates';
 import { subscribeSessionRejected } from '../server/sessionRejection';
 import { currentReadySessionGeneration, subscribeSessionGeneration } from '../session/sessionToken';
@@ -108,6 +110,9 @@ function useAppServices(isReady: boolean) {
   }, [isReady]);
   useEffect(() => {
     if (isReady) return startUnsentSends();
+  }, [isReady]);
+  useEffect(() => {
+    if (isReady) return afterPaint(forgetOldCopies);
   }, [isReady]);
   const session = useSyncExternalStore(subscribeSessionGeneration, currentReadySessionGeneration);
   // biome-ignore lint/correctness/useExhaustiveDependencies: calls belong to a session
