@@ -26,9 +26,7 @@ export interface IncomingShare {
   arrivedAt: number;
   /** Detects a newer share or a cancellation. */
   generation: number;
-  /** True once the user has selected a chat for it: the chat that is opened next gets the share. */
-  isAssigned: boolean;
-  /** The only chat that gets it: the one that failed to read it before. */
+  /** Id of the group or bot whose chat gets it; undefined until the user has selected one. */
   threadKey?: string;
 }
 
@@ -67,7 +65,6 @@ export function receiveIncomingShare(isShare: boolean, initial: boolean): void {
     files: files.map((file) => ({ ...file, name: sharedFileName(file.uri) })),
     arrivedAt: Date.now(),
     generation,
-    isAssigned: false,
   };
   publish(share.text || share.files.length ? share : null);
   // Errors are ignored here: unreadable files are reported when a chat receives them.
@@ -92,16 +89,16 @@ async function nameFiles(share: IncomingShare) {
   });
 }
 
-/** Stores files for the chat that is opened next. */
-export function offerToNextChat(files: readonly IncomingFile[]): void {
+/** Stores files until the chat is opened. */
+export function offerToChat(threadKey: string, files: readonly IncomingFile[]): void {
   generation += 1;
-  publish({ text: '', files, arrivedAt: Date.now(), generation, isAssigned: true });
+  publish({ text: '', files, arrivedAt: Date.now(), generation, threadKey });
 }
 
 /** Called before the chat opens that the user has selected. */
-export function assignIncomingShare(): void {
+export function assignIncomingShare(threadKey: string): void {
   const share = getIncomingShare();
-  if (share) publish({ ...share, isAssigned: true, threadKey: undefined });
+  if (share) publish({ ...share, threadKey });
 }
 
 export function cancelIncomingShare(): void {

@@ -1,10 +1,10 @@
-import type { Conversation } from '@wemblix/client/chats';
+import { type Conversation, conversationId } from '@wemblix/client/chats';
 import { Image } from 'react-native';
 
 import { deleteOrEmpty } from '../platform/deleteOrEmpty';
 import { fileAddress, filesBelow } from '../platform/deviceFiles';
 import { readStored, writeStored } from '../platform/secureStore';
-import { offerToNextChat } from './incomingShare';
+import { offerToChat } from './incomingShare';
 import { prepareImage } from './prepareImage';
 
 // On devices with little memory, Android may terminate the app while the camera is open. The photo
@@ -33,7 +33,7 @@ export async function whileInCamera<Result>(
 }
 
 /**
- * Recovers a photo that was taken before the app was terminated, as a share for the next chat.
+ * Recovers a photo that was taken before the app was terminated, as a share for its chat.
  * Resolves to the chat to open, or to null.
  */
 export async function recoverPhoto(): Promise<Conversation | null> {
@@ -49,6 +49,6 @@ export async function recoverPhoto(): Promise<Conversation | null> {
   const taken = { uri: fileAddress(photo.path), name: photo.path.at(-1)! };
   const size = await Image.getSize(taken.uri).catch(() => null);
   const { uri, name, mimeType } = await prepareImage({ ...taken, ...size });
-  offerToNextChat([{ uri, name, mimeType: mimeType ?? undefined }]);
+  offerToChat(conversationId(chat), [{ uri, name, mimeType: mimeType ?? undefined }]);
   return chat;
 }

@@ -163,9 +163,10 @@ function share(text: string) {
 
 test('imports a share, and keeps files that could not be read for a retry', async () => {
   share('Look');
-  assignIncomingShare();
-  const { result: archived } = await open({ botId: 'old', readOnly: true });
-  expect(archived.current.shareImporting).toBe(false);
+  assignIncomingShare('mira');
+  const archived = await open({ botId: 'mira', readOnly: true });
+  expect(archived.result.current.shareImporting).toBe(false);
+  await archived.unmount();
   expect(getIncomingShare()?.text).toBe('Look');
 
   jest.mocked(readSharedFiles).mockResolvedValueOnce({
@@ -186,7 +187,7 @@ test('imports a share, and keeps files that could not be read for a retry', asyn
 
 test('keeps a share for its conversation, whatever is opened or shared while it is read', async () => {
   share('Look');
-  assignIncomingShare();
+  assignIncomingShare('mira');
   const finishReading = openPicker(readSharedFiles);
   const first = await open({ botId: 'mira' });
   expect(first.result.current.importingShare()).toBe(true);
@@ -196,7 +197,7 @@ test('keeps a share for its conversation, whatever is opened or shared while it 
   const other = await open({ botId: 'otto' });
 
   share('And this');
-  assignIncomingShare();
+  assignIncomingShare('mira');
   jest.mocked(readSharedFiles).mockResolvedValueOnce({ ...picked(file('b')), failedFiles: [] });
   const { result } = await open({ botId: 'mira' });
   await finishReading({ ...picked(file('a')), failedFiles: [] });
@@ -207,12 +208,14 @@ test('keeps a share for its conversation, whatever is opened or shared while it 
   expect(getIncomingShare()).toBeNull();
 });
 
-test('leaves a share alone until the user has selected a conversation for it', async () => {
+test('imports a share only into the conversation that the user has selected', async () => {
   share('Look');
-  const { unmount } = await open({ botId: 'from-a-notification' });
+  const { unmount } = await open({ botId: 'mira' });
   await unmount();
+  assignIncomingShare('mira');
+  // The user has left the selected one before the limits were known.
+  await open({ botId: 'otto' });
   expect(getIncomingShare()?.text).toBe('Look');
-  assignIncomingShare();
   jest.mocked(readSharedFiles).mockResolvedValueOnce({ ...picked(), failedFiles: [] });
   await open({ botId: 'mira' });
   expect(insert.mock.calls).toEqual([['Look']]);
@@ -220,7 +223,7 @@ test('leaves a share alone until the user has selected a conversation for it', a
 
 test('imports a share once the limits are known, and offline with the default ones', async () => {
   share('Look');
-  assignIncomingShare();
+  assignIncomingShare('mira');
   await open({ botId: 'mira', me: null });
   expect(readSharedFiles).not.toHaveBeenCalled();
   jest.mocked(readSharedFiles).mockResolvedValueOnce({ ...picked(), failedFiles: [] });

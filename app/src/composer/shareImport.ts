@@ -56,9 +56,7 @@ interface ImportOptions {
 
 /** Continues when the conversation is closed, whose files are kept. */
 async function importShare({ store, threadKey, uploadConfig, insert }: ImportOptions) {
-  const waiting = getIncomingShare();
-  if (!waiting?.isAssigned) return;
-  if (waiting.threadKey && waiting.threadKey !== threadKey) return;
+  if (getIncomingShare()?.threadKey !== threadKey) return;
   const share = takeIncomingShare();
   if (!share) return;
 
@@ -74,7 +72,7 @@ async function importShare({ store, threadKey, uploadConfig, insert }: ImportOpt
     const limits = { pending, maxBytes: attachmentMaxBytes(uploadConfig), maxCount };
     const { failedFiles, ...read } = await readSharedFiles(share.files, limits);
     if (failedFiles.length && isSameUser())
-      retryIncomingShare({ ...share, text: '', files: failedFiles, threadKey });
+      retryIncomingShare({ ...share, text: '', files: failedFiles });
     addAttachments(store, threadKey, maxCount, read);
   } finally {
     count(-1);

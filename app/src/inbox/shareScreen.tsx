@@ -48,7 +48,7 @@ export function ShareRoute() {
     run(async () => {
       // The share may expire during the question.
       if (!(await mayLeaveScreens()) || !navigation.isFocused() || !hasIncomingShare()) return;
-      assignIncomingShare();
+      assignIncomingShare(bot.id);
       returnHome(chatRoute({ kind: 'bot', bot }));
       return LEAVING;
     });
