@@ -85,11 +85,12 @@ test('learns of an authorization after Android has ended the app', async () => {
 
 test('does not authorize again if only the request to the bot failed', async () => {
   answers['connections/complete']!.mockReturnValue({ status: 'connected' });
-  answers['onboarding/appConnected']!.mockRejectedValueOnce(new Error('Out of reach'));
+  const failure = Object.assign(new Error('Restarting'), { status: 500 });
+  answers['onboarding/appConnected']!.mockRejectedValueOnce(failure);
   const { unmount } = await render(<AppConnectCard {...props} />);
   await connect();
   await pass(0);
-  screen.getByText('Out of reach');
+  screen.getByText('Restarting');
   answers['connections/complete']!.mockRejectedValueOnce(new Error('Still out of reach'));
   await connect();
   await pass(0);

@@ -4,7 +4,7 @@ import {
   appConnectPresentation,
   waitForConnection,
 } from '@wemblix/client/integrations';
-import { errorStatus, errorText } from '@wemblix/client/server';
+import { errorStatus, errorText, isRetryableError } from '@wemblix/client/server';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -142,7 +142,7 @@ function useAppConnection(props: CardProps<'app_connect'>) {
       (now) => now.provider === provider && now.status === 'connected',
     ).catch((failure) => {
       // After a rejection, the authorization may have been revoked. Otherwise, a retry can use it.
-      if (errorStatus(failure) === undefined) void lastConnection.save(connectionId);
+      if (isRetryableError(failure)) void lastConnection.save(connectionId);
       throw failure;
     });
     if (!signal.aborted) setConnected(true);
