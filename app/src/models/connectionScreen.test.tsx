@@ -2,12 +2,12 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { ACCOUNT_SETTINGS } from '@wemblix/client/spaces';
 import { type Href, router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
-import { Text } from 'react-native';
+import { AppState, Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
 import { presentAlert } from '../platform/alertDialog';
 import { openExternalAddress } from '../platform/externalAddress';
-import { readStoredNow, writeStoredNow } from '../platform/secureStore';
+import { readStoredNow } from '../platform/secureStore';
 import { signedInServer } from '../server/testing/realServer';
 import { ModelConnection } from './connectionScreen';
 import { openModelConnection } from './pickerRequests';
@@ -34,7 +34,7 @@ const routes = {
   connection: ModelConnection,
 };
 
-test('continues a sign-in if Android has ended the app meanwhile', async () => {
+test('continues a sign-in if Android has closed the app meanwhile', async () => {
   const RECORD = 'wemblet.return';
   const openConnection = async (provider: string) => {
     await renderRouter(routes, { initialUrl: '/' });
@@ -46,14 +46,10 @@ test('continues a sign-in if Android has ended the app meanwhile', async () => {
   await fireEvent.press(await screen.findByRole('button', { name: /Sign in/ }));
   await screen.findByLabelText('Authorization code');
   await waitFor(() => expect(readStoredNow(RECORD)).toContain('loginId'));
-  // Unlike Android, unmounting cancels the login.
-  const { logins } = server.world.models;
-  const record = readStoredNow(RECORD) ?? '';
-  const [login] = logins;
+  const foreground = AppState.currentState;
+  AppState.currentState = 'background';
   await screen.unmount();
-  await waitFor(() => expect([readStoredNow(RECORD), logins.size]).toEqual(['{}', 0]));
-  writeStoredNow(RECORD, record);
-  logins.set(...login!);
+  AppState.currentState = foreground;
 
   await openConnection('openai-codex');
   await screen.findByRole('button', { name: /Sign in/ });
@@ -64,6 +60,13 @@ test('continues a sign-in if Android has ended the app meanwhile', async () => {
   await screen.findByText('Saved.');
   expect(openExternalAddress).toHaveBeenCalledTimes(1);
   await waitFor(() => expect(readStoredNow(RECORD)).toBe('{}'));
+
+  // The user leaves the screen.
+  await fireEvent.press(screen.getByRole('button', { name: /Sign in/ }));
+  await waitFor(() => expect(readStoredNow(RECORD)).toContain('loginId'));
+  await screen.unmount();
+  const { logins } = server.world.models;
+  await waitFor(() => expect([readStoredNow(RECORD), logins.size]).toEqual(['{}', 0]));
 });
 
 test('keeps a typed URL and key while another screen is open, and after a failed save', async () => {

@@ -5,6 +5,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { isAppInForeground } from '../platform/appForeground';
 import { useServerReturn } from '../server/serverReturn';
 import { SettingsPage } from '../settings/settingsPage';
 import { useOfflineError } from '../ui/offlineError';
@@ -43,7 +44,8 @@ function Connection({ request }: { request: ModelConnectionRequest }) {
   useEffect(() => {
     if (!isFocused) return undefined;
     void load();
-    return controller.rest;
+    // In the background, Android has closed the screen, and the user may still complete the login.
+    return () => controller.rest({ keepsLogin: !isAppInForeground() });
   }, [controller, isFocused]);
   useServerReturn(() => void connection.load());
   useOfflineError(state.feedback.error, controller.clearError);

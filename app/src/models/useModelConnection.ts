@@ -11,6 +11,7 @@ import { router, useNavigation } from 'expo-router';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { announce } from '../platform/announce';
+import { isAppInForeground } from '../platform/appForeground';
 import { openExternalAddress } from '../platform/externalAddress';
 import { returnRecord } from '../session/returnRecord';
 import { settingsRpc } from '../settings/settingsRpc';
@@ -75,8 +76,11 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
   useEffect(() => {
     if (!ticket) return undefined;
     void openLogin.save(ticket);
-    return () => void openLogin.forget();
-  }, [openLogin, ticket]);
+    return () => {
+      const hasEnded = controller.signIn.getSnapshot().ticket !== ticket;
+      if (hasEnded || isAppInForeground()) void openLogin.forget();
+    };
+  }, [controller, openLogin, ticket]);
   const load = async () => {
     await controller.load();
     const opened = await openLogin.load();

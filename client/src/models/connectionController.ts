@@ -300,9 +300,9 @@ export function createModelConnection(options: ModelConnectionOptions) {
     },
 
     /** Cancels pending requests when the screen loses focus. */
-    rest(): void {
+    rest({ keepsLogin = false } = {}): void {
       if (state().probe.probing) probe.reset();
-      signIn.cancel();
+      signIn.cancel({ keepsLogin });
     },
   };
 }

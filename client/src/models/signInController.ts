@@ -42,7 +42,7 @@ interface SignInOptions {
   onFailure(error: unknown, during: 'start' | 'finish'): void;
 }
 
-/** Runs one sign-in at a time. Every login that isn't completed is canceled on the server. */
+/** Runs one sign-in at a time. Logins that aren't completed are canceled on the server. */
 export function createSignInController(options: SignInOptions) {
   const { call, onFailure } = options;
   const store = createObservableStore(IDLE);
@@ -148,11 +148,12 @@ export function createSignInController(options: SignInOptions) {
       }
     },
 
-    cancel(): void {
+    /** With `keepsLogin`, `start` can continue the login later. */
+    cancel({ keepsLogin = false } = {}): void {
       const loginId = openLogin;
       openLogin = null;
       cancelModelOAuthAttempt(holder, () => store.set(IDLE));
-      if (loginId !== null) cancelLogin(loginId);
+      if (loginId !== null && !keepsLogin) cancelLogin(loginId);
     },
   };
 }
