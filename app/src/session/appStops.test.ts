@@ -234,6 +234,21 @@ test.each(['wemblet.api_base', 'wemblet.server_headers'])(
   },
 );
 
+test('a sign-in keeps its server if the stored one becomes readable meanwhile', async () => {
+  const disk = aDevice(signedIn);
+  disk.get = () => {
+    throw new Error('locked');
+  };
+  const app = startApp(disk, undefined, checkRequest);
+  await app.loadApiBase();
+  await app.clearSpace();
+  const signingIn = app.saveSessionToken(`${STANDARD} 1`);
+  disk.get = Map.prototype.get;
+  await Promise.all([app.loadApiBase(), signingIn]);
+  const expected = { ...standard, token: `${STANDARD} 1` };
+  expect([await stateOf(app), await stateOf(startApp(disk))]).toEqual([expected, expected]);
+});
+
 test('a damaged address neither signs in at the default server nor deletes anything', async () => {
   const disk = aDevice(damaged);
   expect(await stateOf(startApp(disk))).toEqual(standard);

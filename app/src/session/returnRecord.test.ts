@@ -25,6 +25,20 @@ test.each<[string, (app: App) => unknown, unknown]>([
   jest.restoreAllMocks();
 });
 
+test('a flow that ends during a sign-out keeps nothing of the user', async () => {
+  const disk = new Map([['wemblet.session_token', 'old']]);
+  const last = await anApp(disk);
+  await Promise.all([last.mail.save('ada@example.com'), last.text.save('Hello')]);
+  const app = await anApp(disk);
+  // Key stores are slow.
+  disk.get = (async (name: string) => {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    return Map.prototype.get.call(disk, name);
+  }) as never;
+  await Promise.all([app.clearSessionToken(), app.text.forget()]);
+  expect(await (await anApp(disk)).mail.load()).toBeUndefined();
+});
+
 test('a flow that is saved while the device can’t be read deletes no other', async () => {
   const disk = new Map<string, string>();
   await (await anApp(disk)).text.save('Hello');

@@ -27,6 +27,8 @@ type Entries = Record<string, Entry>;
 
 /** Rejects if the device can't be read: a change would then delete all other entries. */
 async function readEntries(): Promise<Entries> {
+  // Until then, the record of the previous user can still exist.
+  await sessionReady();
   const entries: Entries = JSON.parse((await readStored(RETURN_RECORD)) || '{}');
   return Object.fromEntries(Object.entries(entries).filter(([, entry]) => isRecent(entry)));
 }
@@ -51,8 +53,6 @@ export function returnRecord<Value>(flow: string, { minutes = 10 } = {}) {
     /** Resolves to undefined if nothing was saved, or too long ago. */
     async load(): Promise<Value | undefined> {
       await loadApiBase();
-      // Until then, the record of the previous user can still exist.
-      await sessionReady();
       const isSameUser = captureUser();
       const { [flow]: entry } = await inTurn(readEntries).catch((): Entries => ({}));
       const isValid = isSameUser() && entry?.server === currentApiBase();

@@ -162,6 +162,7 @@ test('uses a token that can’t be stored for this run, and stores it on the nex
   expect(await app.loadSessionToken()).toBe('other');
   await expect(app.saveSessionToken('another')).rejects.toThrow('full');
   expect(await app.loadSessionToken()).toBe('');
+  expect(app.currentReadySessionGeneration()).toBe(app.currentSessionGeneration());
 
   // Signed out for this run, although the token is still stored.
   disk.delete = () => {

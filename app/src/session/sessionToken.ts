@@ -195,7 +195,13 @@ const storeTokenWhile = (change: number, token: string): Promise<void> =>
 /** Signs in with a token. Rejects if it can't be stored, which leaves the app signed out. */
 export async function saveSessionToken(token: string): Promise<void> {
   assertAdmitted();
-  await storeSession(token);
+  const change = generation + 1;
+  try {
+    await storeSession(token);
+  } catch (error) {
+    completeChange(change, { blank: true });
+    throw error;
+  }
 }
 
 function assertAdmitted() {
@@ -203,11 +209,13 @@ function assertAdmitted() {
 }
 
 async function storeSession(token: string) {
+  // The stored server may become readable meanwhile, but another one has issued the token.
+  const hasServer = isServerKnown();
   const change = beginChange();
   const cachesGone = invalidateSessionCaches();
   void rememberSignedIn();
   await inTurn(async () => {
-    if (!isServerKnown()) await leaveUnknownServer();
+    if (!hasServer) await leaveUnknownServer();
     await writeStored(TOKEN_RECORD, token);
   });
   await cachesGone;
@@ -270,11 +278,12 @@ export async function replaceSessionTokenIfCurrent(
 ): Promise<boolean> {
   if (generation !== expected) return false;
   assertAdmitted();
+  const hasServer = isServerKnown();
   try {
     await storeSession(token);
     return true;
   } catch (error) {
-    if (isServerKnown()) completeChange(expected + 1, { token });
+    completeChange(expected + 1, hasServer ? { token } : { blank: true });
     throw error;
   }
 }
