@@ -1,5 +1,5 @@
 import { Gallery } from '../shell/gallery/gallery';
-import { GoHome } from '../ui/leaveScreen';
+import { Leave } from '../ui/leaveScreen';
 
 /** Shows all UI components in their states. For development only. */
-export default __DEV__ ? Gallery : GoHome;
+export default __DEV__ ? Gallery : Leave;

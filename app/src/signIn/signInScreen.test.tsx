@@ -1,9 +1,11 @@
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { router, Stack } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
+import { getItemAsync } from 'expo-secure-store';
 import { Text } from 'react-native';
 
 import { DEMO_LOGIN, type LocalServer, startLocalServer } from '../../../localServer/src';
+import { writeStoredNow } from '../platform/secureStore';
 import { saveApiBase } from '../session/changeServer';
 import { currentApiBase, probeApiBase } from '../session/serverAddress';
 import { clearSessionToken, loadSessionToken } from '../session/sessionToken';
@@ -102,6 +104,20 @@ test('asks for the mailed code again if Android has ended the app meanwhile', as
   await clearSessionToken();
   await restart();
   expect(await screen.findByPlaceholderText('Email')).toHaveProp('value', '');
+});
+
+test('a signed-in user leaves only the form, also if the key store fails for a moment', async () => {
+  await start('/server');
+  writeStoredNow('wemblet.session_token', 'token');
+  const read = jest.mocked(getItemAsync);
+  const decrypt = read.getMockImplementation();
+  read.mockRejectedValue(new Error('The key store is starting'));
+  await act(async () => router.push('/sign-in?mode=in'));
+  await screen.findByText('Sign in to Wemblix');
+  read.mockImplementation(decrypt);
+  await waitFor(() => expect(screen.queryByText('Sign in to Wemblix')).toBeNull());
+  expect(screen.getByLabelText('Server')).toBeTruthy();
+  await clearSessionToken();
 });
 
 test('ignores responses and errors of the previous server', async () => {

@@ -13,11 +13,17 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { hasIncomingShare } from '../attachments/incomingShare';
 import { LogoAvatar } from '../avatars/logoAvatar';
-import { currentApiBase, subscribeApiBase, usesCustomApiBase } from '../session/serverAddress';
-import { loadSessionToken } from '../session/sessionToken';
+import { loadApiBase } from '../session/changeServer';
+import {
+  currentApiBase,
+  isServerKnown,
+  subscribeApiBase,
+  usesCustomApiBase,
+} from '../session/serverAddress';
+import { snapshotSessionToken } from '../session/sessionToken';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBackPress } from '../ui/backPress';
-import { GoHome } from '../ui/leaveScreen';
+import { Leave } from '../ui/leaveScreen';
 import { FormError, LoadFailure } from '../ui/settingsRows';
 import { Touchable } from '../ui/touchable';
 import { CodeStep } from './codeStep';
@@ -31,13 +37,29 @@ import { continueWithSso } from './singleSignOn';
 
 type Form = ReturnType<typeof useSignInForm>;
 
+const KEY_STORE_RETRY_MS = 1000;
+
 export function SignIn() {
   const [hasSession, setHasSession] = useState<boolean>();
   useEffect(() => {
-    void loadSessionToken().then((token) => setHasSession(token !== ''));
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isMounted = true;
+    const check = async () => {
+      await loadApiBase();
+      const session = await snapshotSessionToken();
+      if (!isMounted) return;
+      setHasSession(session.ok && session.value !== '');
+      // Key stores can fail for seconds. The user may still be signed in.
+      if (!session.ok || !isServerKnown()) timer = setTimeout(check, KEY_STORE_RETRY_MS);
+    };
+    void check();
+    return () => {
+      isMounted = false;
+      clearTimeout(timer);
+    };
   }, []);
 
-  if (hasSession) return hasIncomingShare() ? <Redirect href="/share" /> : <GoHome />;
+  if (hasSession) return hasIncomingShare() ? <Redirect href="/share" /> : <Leave />;
   return hasSession === undefined ? <Loading /> : <WaysIn />;
 }
 

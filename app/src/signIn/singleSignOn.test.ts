@@ -114,14 +114,15 @@ test('allows one flow at a time, which fails if the server changes', async () =>
   const flow = continueWithSso();
   expect(await continueWithSso()).toBe(false);
   await opened;
-  expect(isSingleSignOnReturn('wemblet://sign-in?error=x')).toBe(true);
+  expect(isSingleSignOnReturn('wemblet://sign-in')).toBe(true);
   expect(isSingleSignOnReturn('wemblet://account?focus=sso')).toBe(false);
 
   await resetApiBase();
   finish({ type: 'success', url: 'wemblet://sign-in?cookie=better-auth.session_token%3Dtoken' });
   await expect(flow).rejects.toThrow(COULD_NOT);
   expect(await loadSessionToken()).toBe('');
-  expect(isSingleSignOnReturn('wemblet://sign-in?error=x')).toBe(false);
+  expect(isSingleSignOnReturn('wemblet://sign-in')).toBe(false);
+  expect(isSingleSignOnReturn('wemblet://sign-in?error=x')).toBe(true);
   expect(isSingleSignOnReturn('wemblet://account?cookie=secret')).toBe(true);
 });
 
@@ -145,6 +146,10 @@ test('a link only continues a sign-in that was started here, once and after a co
   expect(await resumeSso(link)).toBe(false);
   expect(await loadSessionToken()).toBe('');
   expect(alert).toHaveBeenCalledTimes(1);
+
+  writeStoredNow(RECORD, record);
+  const refused = resumeSso('wemblet://sign-in?error=account_not_linked');
+  await expect(refused).rejects.toThrow('Sign in to your existing account to link SSO');
 
   writeStoredNow(RECORD, record);
   alert.mockResolvedValueOnce(SIGN_IN);

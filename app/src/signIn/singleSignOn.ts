@@ -89,7 +89,10 @@ async function oneAtATime(returnAddress: string, flow: () => Promise<boolean>): 
  * open for it or receive it.
  */
 export const isSingleSignOnReturn = (link: string): boolean =>
-  /[?&]cookie=/.test(link) || (awaitedReturn !== undefined && leadsTo(link, awaitedReturn));
+  /[?&]cookie=/.test(link) ||
+  (awaitedReturn !== undefined && leadsTo(link, awaitedReturn)) ||
+  // Android may have ended the app meanwhile.
+  (/[?&]error=/.test(link) && leadsTo(link, SIGN_IN_RETURN));
 
 async function signOn(mode: SsoMode, returnAddress: string): Promise<boolean> {
   const flow = captureFlow();

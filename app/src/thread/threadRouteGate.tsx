@@ -23,7 +23,7 @@ import { useSelectedSpaceId } from '../session/selectedSpace';
 import { selectedSpaceId, selectSpace, shownSpaceId } from '../session/spaceSelection';
 import { selectSpaceAcrossOrganizations } from '../spaces/organizationSwitching';
 import { NativeActionButton } from '../ui/actionButton';
-import { GoHome, returnHome } from '../ui/leaveScreen';
+import { Leave, returnHome } from '../ui/leaveScreen';
 import { useSessionIdentity } from './sessionIdentity';
 import { Thread } from './threadScreen';
 
@@ -34,7 +34,7 @@ export function ThreadRoute() {
   const ownSpaceId = useOwnSpace(route);
   const spaceId = named ?? ownSpaceId ?? undefined;
   const access = useSpaceOfRoute(spaceId);
-  if (!botId && !groupId) return <GoHome />;
+  if (!botId && !groupId) return <Leave />;
   if (access !== 'ready') return <SpaceGate hasFailed={access === 'failed'} />;
   return <OpenThread route={route} spaceId={spaceId ?? null} />;
 }

@@ -1,5 +1,5 @@
 import { type Href, router, useIsFocused, useNavigation } from 'expo-router';
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 
 /**
  * Returns a function that goes back, or to the inbox if there is no previous screen. Does nothing
@@ -29,11 +29,15 @@ export function useReturnHome(): () => void {
   };
 }
 
-/** Rendered in place of a screen without content: returns to the inbox. */
-export function GoHome() {
+/**
+ * Rendered in place of a screen without content: closes it. Any web page can open one by a link, so
+ * screens below it, which may have unsaved changes, stay open.
+ */
+export function Leave() {
   const isFocused = useIsFocused();
+  const leave = useEffectEvent(useLeaveScreen());
   useEffect(() => {
-    if (isFocused) router.dismissTo('/');
+    if (isFocused) leave();
   }, [isFocused]);
   return null;
 }
