@@ -59,6 +59,10 @@ test.each<[proof: string, AccountSecurity, give: () => Promise<void>, sent: unkn
     async () => {
       expect(screen.queryByLabelText('Deletion code')).toBeNull();
       await press('Send deletion code');
+      // Android ends the app while the user reads the mail.
+      await screen.unmount();
+      await render(<Screen />);
+      await userEvent.press(screen.getByText('Start'));
       await userEvent.type(screen.getByLabelText('Deletion code'), ' 123456 ');
     },
     [undefined, '123456'],

@@ -11,6 +11,7 @@ import {
 } from '../server/signInRequests';
 import { forgetSignedIn } from '../session/fileNamespace';
 import { captureUser } from '../session/requestScope';
+import { returnRecord } from '../session/returnRecord';
 import { loadSessionToken } from '../session/sessionToken';
 import { continueWithSso } from '../signIn/singleSignOn';
 import { LEAVING, NO_ALERT, useBusyAction } from '../ui/busyAction';
@@ -33,6 +34,9 @@ interface AccountDeletion {
   dialog: ReactNode;
 }
 
+/** Set while a mailed code is valid. Android may end the app while the user reads it. */
+const sentCodeRecord = returnRecord<boolean>('deletion code');
+
 /** Deletes the account after the user has proven their identity. */
 export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}): AccountDeletion {
   const { t } = useI18n();
@@ -51,10 +55,13 @@ export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}):
 
   const request = () =>
     step(async () => {
-      const security = await readSecurity();
+      const [security, isCodeSent = false] = await Promise.all([
+        readSecurity(),
+        sentCodeRecord.load(),
+      ]);
       // The dialog would cover the screen that the user has opened meanwhile.
       if (!navigation.isFocused()) return;
-      setProof({ security, isFresh: security.freshOidcAuth, isCodeSent: false, draft: '' });
+      setProof({ security, isFresh: security.freshOidcAuth, isCodeSent, draft: '' });
     });
 
   /** Returns the proof to send, or undefined if the account now requires a different one. */
@@ -122,6 +129,7 @@ export function useAccountDeletion({ onSecurity }: AccountDeletionOptions = {}):
           step(async () => {
             await requestAccountDeletionCode();
             change({ isCodeSent: true });
+            void sentCodeRecord.save(true);
           })
         }
         onSubmit={() => submit(proof)}

@@ -19,6 +19,7 @@ import {
   fetchAccountSecurity,
   requestIdentityCode,
 } from '../server/signInRequests';
+import { returnRecord } from '../session/returnRecord';
 import { HAS_EXTERNAL_SIGN_IN } from '../signIn/externalSignIn';
 import { continueWithSso } from '../signIn/singleSignOn';
 import { useOfflineError } from '../ui/offlineError';
@@ -44,6 +45,9 @@ interface IdentityConfirmation {
   identityDialog: ReactNode;
 }
 
+/** Set while a mailed code is valid. Android may end the app while the user reads it. */
+const sentCodeRecord = returnRecord<boolean>('identity code');
+
 /** Confirms the user's identity when the server requires it. Leaving the screen cancels this. */
 export function useIdentityConfirmation(): IdentityConfirmation {
   const [prompt, setPrompt] = useState<IdentityPrompt>();
@@ -67,8 +71,15 @@ export function useIdentityConfirmation(): IdentityConfirmation {
   const confirm = (isWanted: () => boolean) =>
     confirmIdentityOnDevice({
       fetchAccountSecurity: loadSecurity,
-      confirmIdentity,
-      requestIdentityCode,
+      async confirmIdentity(proof) {
+        await confirmIdentity(proof);
+        void sentCodeRecord.forget();
+      },
+      async requestIdentityCode() {
+        await requestIdentityCode();
+        void sentCodeRecord.save(true);
+      },
+      hasIdentityCode: async () => (await sentCodeRecord.load()) === true,
       reauthenticate: () => continueWithSso('reauthenticate'),
       choose: async (methods) => (isWanted() ? chooseMethod(methods) : null),
       ask: (kind, error) => {

@@ -17,6 +17,8 @@ export interface IdentityCollaborators {
   >;
   confirmIdentity(proof: { password: string } | { code: string }): Promise<unknown>;
   requestIdentityCode(): Promise<unknown>;
+  /** Whether the user still has a code that wasn't used. */
+  hasIdentityCode(): Promise<boolean>;
   /** Repeats single sign-on. Resolves to false if the user cancels. */
   reauthenticate(): Promise<boolean>;
   choose(methods: readonly IdentityMethod[]): Promise<IdentityMethod | null>;
@@ -39,7 +41,7 @@ export async function confirmIdentityOnDevice(
   const method = await collaborators.choose(methods);
   if (method === 'sso') return collaborators.reauthenticate();
   if (method !== 'email') return false;
-  await collaborators.requestIdentityCode();
+  if (!(await collaborators.hasIdentityCode())) await collaborators.requestIdentityCode();
   return askUntilConfirmed('code', collaborators);
 }
 

@@ -295,6 +295,7 @@ describe('confirming the identity of the user', () => {
     answers: IdentityAnswer[],
     refusals: string[] = [],
     method: 'sso' | 'email' | null = 'email',
+    hasCode = false,
   ) {
     const steps: unknown[] = [];
     const step = async (name: string, ...details: unknown[]) => {
@@ -308,6 +309,7 @@ describe('confirming the identity of the user', () => {
       fetchAccountSecurity: async () => ({ ...account, ...security }),
       confirmIdentity: (proof) => step('confirm', proof).then(refuseOnce),
       requestIdentityCode: () => step('code'),
+      hasIdentityCode: async () => hasCode,
       reauthenticate: async () => true,
       choose: (methods) => step('choose', ...methods).then(() => method),
       ask: (kind, error) => step('ask', kind, error).then(() => answers.shift() ?? null),
@@ -329,7 +331,7 @@ describe('confirming the identity of the user', () => {
     });
   });
 
-  test('a code is sent by e-mail, and again on request', async () => {
+  test('a code is sent by e-mail unless there is one, and again on request', async () => {
     expect(await play({ sso: null }, [NEW_CODE, ' 123 '])).toEqual({
       outcome: true,
       steps: [
@@ -341,6 +343,8 @@ describe('confirming the identity of the user', () => {
         ['confirm', { code: '123' }],
       ],
     });
+    const { steps } = await play({ sso: null }, ['123'], [], 'email', true);
+    expect(steps).not.toContainEqual(['code']);
   });
 
   test.each([
