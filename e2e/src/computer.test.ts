@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { say } from './chatting';
+import { approve, say } from './chatting';
 import { button, chat, createStories, openInbox, type Scene } from './story';
 
 const story = createStories();
@@ -59,7 +59,7 @@ test(
     await openInbox(page);
     await chat(page, 'Otto').click();
     await say(page, 'recover');
-    await button(page, 'Sign in on the computer').click();
+    await approve(page, 'Sign in on the computer');
     await inWindow(page, 'I’m done').click();
     await window(page).waitFor({ state: 'hidden' });
     await page.goBack();
