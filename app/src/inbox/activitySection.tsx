@@ -30,7 +30,7 @@ interface ActivitySectionProps {
   space: InboxSpace;
   /** Keys of sections whose state differs from their default. */
   toggledSections: ReadonlySet<string>;
-  onToggleSection: (key: string) => void;
+  onToggleSection: (key: string, isToggled: boolean) => void;
   openChat: (route: ChatRoute) => void;
 }
 
@@ -123,14 +123,15 @@ function ActivityFold(
 ) {
   const { name, title, isOpenFirst, rows, toggledSections, onToggleSection } = props;
   const key = `activity:${name}`;
-  const isOpen = toggledSections.has(key) !== isOpenFirst;
+  const isToggled = toggledSections.has(key);
+  const isOpen = isToggled !== isOpenFirst;
   return (
     <>
       <SectionToggle
         title={title}
         count={rows.length}
         collapsed={!isOpen}
-        onPress={() => onToggleSection(key)}
+        onPress={() => onToggleSection(key, !isToggled)}
       />
       {isOpen && rows}
     </>

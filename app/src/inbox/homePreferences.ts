@@ -15,7 +15,8 @@ export const activityMode = createStoredPreference<boolean>({
 export const useActivityMode = (): boolean =>
   useSyncExternalStore(activityMode.subscribe, activityMode.getSnapshot);
 
-/** The button passes the new state: otherwise, a double tap would undo its first tap. */
+// Buttons pass the new state: otherwise, a double tap would undo its first tap.
+
 export const toggleActivityMode = (isOn: boolean): void => void activityMode.save(isOn);
 
 /** Collapsed sections of the last user on this device. */
@@ -48,10 +49,11 @@ const collapsedOf = (userId: string | undefined, record: CollapsedSections) =>
 /** Returns the keys of the user's collapsed sections, and a function to toggle one. */
 export function useCollapsedSections(userId?: string) {
   const record = useSyncExternalStore(collapsedSections.subscribe, collapsedSections.getSnapshot);
-  const toggleCollapsed = (key: string) => {
+  const toggleCollapsed = (key: string, isCollapsed: boolean) => {
     if (!userId) return;
     const keys = new Set(collapsedOf(userId, collapsedSections.getSnapshot()));
-    if (!keys.delete(key)) keys.add(key);
+    if (isCollapsed) keys.add(key);
+    else keys.delete(key);
     void collapsedSections.save({ userId, keys });
   };
   return { collapsed: collapsedOf(userId, record), toggleCollapsed };

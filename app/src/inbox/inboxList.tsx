@@ -37,7 +37,7 @@ interface InboxRowContext {
   openChat: (chat: InboxChat) => void;
   organizeChat: (chat: InboxChat) => void;
   runRowAction: (action: InboxRowAction, chat: InboxChat) => void;
-  toggleCollapsed: (key: string) => void;
+  toggleCollapsed: (key: string, isCollapsed: boolean) => void;
   chooseInboxSpace: (spaceId: string) => void;
   confirmDeleteSpace: (space: InboxSpace) => void;
   deleteSection: (section: { id: string; name: string; spaceId: string }) => void;
@@ -173,7 +173,7 @@ function SectionHeadingRow({ heading, ...context }: InboxRowContext & { heading:
         title={title}
         count={collapsed ? count : undefined}
         collapsed={collapsed}
-        onPress={() => context.toggleCollapsed(key)}
+        onPress={() => context.toggleCollapsed(key, !collapsed)}
       />
       {section && !context.sharing && (
         <View style={styles.sectionMenu}>
