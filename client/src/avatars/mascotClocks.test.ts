@@ -70,6 +70,15 @@ test('all mascots stop while a list scrolls, and go on from there', () => {
   expect(row.times[0]).toBeLessThanOrEqual(2100);
 });
 
+test('a turn that is due while a list scrolls is postponed without polling', () => {
+  const minStepMs = jest.fn(() => 0);
+  createRow(minStepMs).add(() => true);
+  jest.advanceTimersByTime(15_000);
+  minStepMs.mockReset().mockReturnValue(Number.POSITIVE_INFINITY);
+  jest.advanceTimersByTime(6000);
+  expect(minStepMs.mock.calls.length).toBeLessThan(10);
+});
+
 test('stops the timer when the last mascot is removed', () => {
   const row = createRow();
   const leave = row.add(() => true);

@@ -57,8 +57,8 @@ export function createMascotClocks(minStepMs: () => number) {
     if (passed >= minStepMs()) {
       lastStep = now;
       for (const mover of movers) move(mover, now, Math.min(passed, LONGEST_STEP_MS));
-      takeTurns(now);
     }
+    takeTurns(now);
     wait(now);
   }
 
