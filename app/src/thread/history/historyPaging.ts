@@ -33,17 +33,20 @@ async function loadOlderPage(history: ThreadHistory, setError: SetError): Promis
   const { pinned } = history.view();
   const epoch = history.historyEpoch();
   const isCurrent = () => history.historyEpoch() === epoch && history.view().pinned === pinned;
+  const meanwhile = history.recordEvents();
   try {
     const page = await history.pageBefore(before);
     const snapshot = history.latest();
     if (!snapshot || !isCurrent()) return;
     // A refresh has replaced the newest page. Adding this response would leave a gap.
     if (snapshot.olderCursor !== before) return await loadOlderPage(history, setError);
-    history.commitOlder(prependThreadHistoryPage(snapshot, page));
+    history.commitOlder(meanwhile.applyTo(prependThreadHistoryPage(snapshot, page), before));
     // Refreshes, which clear the error, are paused while older messages are shown.
     setError(null);
   } catch (error) {
     if (isCurrent()) setError(errorText(error, t('Could not load earlier messages')));
+  } finally {
+    meanwhile.end();
   }
 }
 
