@@ -159,9 +159,8 @@ test(
     expect(await said(page, /^101: /).count()).toBe(1);
     expect(await heightOf(read)).toBeCloseTo(height, 0);
 
-    // The latest page now starts one message later, while the previous page is still loading.
-    await button(page, 'Jump to latest').click();
-    server.dropStreams();
+    // The latest page now starts later, while the previous page is still loading.
+    await say(page, 'hello');
     await said(page, /^101: /).waitFor({ state: 'detached' });
     answer();
     await said(page, /^100: /).waitFor();

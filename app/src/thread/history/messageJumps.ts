@@ -58,7 +58,7 @@ export function showLatestThread(history: ThreadHistory, scroll: ThreadListScrol
   history.leaveWindow();
   scroll.jumpToLatest();
   // Only a few messages may remain, and the newest page wasn't refreshed in the meantime.
-  if (pinned) refreshThread(history).catch(() => {});
+  if (pinned) refreshThread(history, scroll).catch(() => {});
 }
 
 /** Hides the run error while older messages are shown, since it belongs below the latest one. */

@@ -63,7 +63,6 @@ describe('a refresh', () => {
 
   test('keeps earlier messages, and applies events to them that it did not cover', async () => {
     const older = await loadEarlier();
-    history.noteLive(true);
     const events = thread().follow(thread().cursor(), undefined);
     const newest = thread().messages().at(-1)!;
     for (const text of ['Changed', 'Changed again'])
@@ -80,14 +79,14 @@ describe('a refresh', () => {
     expect(history.latest()?.cursor).toBe(thread().cursor());
   });
 
-  test('reloads the messages that the user is reading, up to the latest one', async () => {
+  test('reloads the messages that the user is reading after many events', async () => {
     const [first] = history.latest()!.messages;
     const scrolledTo = (detached: boolean) => ({ state: () => ({ detached, unread: false }) });
     thread().edit(first!.id, [{ kind: 'text', text: 'Changed' }]);
-    receive(130);
+    receive(210);
     await refreshThread(history, scrolledTo(true));
     expect(textOf(first!)).toMatchObject([{ text: 'Changed' }]);
-    expect(history.latest()?.messages).toEqual(thread().messages().slice(-180));
+    expect(history.latest()?.messages).toEqual(thread().messages().slice(-260));
     await refreshThread(history, scrolledTo(false));
     expect(history.latest()?.messages).toHaveLength(50);
   });

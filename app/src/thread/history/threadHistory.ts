@@ -143,7 +143,7 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     jumpGeneration: () => jumpGeneration,
 
     /** Shows a fetched snapshot. Messages before `newestFrom` were already shown. */
-    commitFetched(snapshot: ThreadSnapshot, from: RequestScope, newestFrom: number | null = null) {
+    commitFetched(snapshot: ThreadSnapshot, from: RequestScope, newestFrom = snapshot.olderCursor) {
       updatedAt = Date.now();
       snapshotOrigin = from;
       freshFrom = newestFrom ?? 0;
@@ -178,7 +178,7 @@ export function createThreadHistory(target: ThreadTarget, spaceId: string | null
     skipToSnapshot(): boolean {
       const included = latest?.cursor;
       if (cursor === undefined || included === undefined || included <= cursor) return false;
-      if (freshFrom > 0 || recordings.size > 0) return false;
+      if (freshFrom > (latest?.olderCursor ?? 0) || recordings.size > 0) return false;
       cursor = included;
       return true;
     },

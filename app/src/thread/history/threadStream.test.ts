@@ -1,7 +1,9 @@
+import { act, renderHook } from '@testing-library/react-native';
 import { prependThreadHistoryPage } from '@wemblix/client/thread';
 
 import type { LocalServer } from '../../../../localServer/src';
 import { signedInServer } from '../../server/testing/realServer';
+import { useThreadPaging } from './historyPaging';
 import { applyThreadMessageJump } from './messageJumps';
 import { createThreadHistory, type ThreadHistory } from './threadHistory';
 import { followThread, refreshThread } from './threadStream';
@@ -67,7 +69,15 @@ test.each<[string, boolean, (history: ThreadHistory) => unknown]>([
     () => server.failNext('threads/get', { status: 500 }),
   ],
   ['the stream, if the snapshot takes too long', false, () => server.hold('threads/get')],
-  ['a snapshot, if earlier messages are shown', true, loadEarlier],
+  ['the stream, if earlier messages are shown', false, loadEarlier],
+  [
+    'a snapshot, if earlier messages are shown, but very many events were missed',
+    true,
+    async (history) => {
+      await loadEarlier(history);
+      for (let count = 0; count < 200; count += 1) server.receive(CHAT.botId, 'News');
+    },
+  ],
   ['the stream, if a jump target is far from the latest messages', false, jumpToFirst],
   ['the stream, while a jump is loading', false, (history) => history.recordEvents()],
 ])('missed messages come from %s', async (_name, isSkipped, prepare) => {
@@ -90,6 +100,18 @@ test.each<[string, boolean, (history: ThreadHistory) => unknown]>([
       .slice(-5)
       .map(({ id }) => id),
   );
+  stop();
+});
+
+test('a short interruption reloads nothing', async () => {
+  const history = createThreadHistory(CHAT);
+  await refreshThread(history);
+  const { stop } = follow(history);
+  await until(history.isLive);
+  server.dropStreams();
+  const { seq } = server.receive(CHAT.botId, 'News');
+  await until(() => history.latest()?.cursor === seq);
+  expect(sent('threads/get')).toHaveLength(1);
   stop();
 });
 
@@ -123,5 +145,25 @@ test('a jump shows an edited message, even if its page was loaded before the edi
   answer();
   await jump;
   expect(history.latest()?.messages.at(-1)?.blocks).toMatchObject([{ text: 'Changed' }]);
+  stop();
+});
+
+test('earlier messages show an edit, even if they were loaded before it', async () => {
+  const history = createThreadHistory(CHAT);
+  await refreshThread(history);
+  const { stop } = follow(history);
+  await until(history.isLive);
+  const { result } = await renderHook(() => useThreadPaging(history, () => {}));
+  const answer = server.holdAnswers('threads/messages');
+  const page = jest.spyOn(thread(), 'pageBefore');
+  await act(async () => {
+    const loading = result.current.loadOlderMessages();
+    await until(() => page.mock.calls.length > 0);
+    thread().edit(thread().messages()[20]!.id, [{ kind: 'text', text: 'Changed' }]);
+    await until(() => history.latest()?.cursor === thread().cursor());
+    answer();
+    await loading;
+  });
+  expect(history.latest()?.messages[0]?.blocks).toMatchObject([{ text: 'Changed' }]);
   stop();
 });

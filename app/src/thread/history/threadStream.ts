@@ -24,25 +24,26 @@ import type { ThreadHistory } from './threadHistory';
 /** Limit of earlier pages in a refresh. Beyond it, the event stream repeats what was missed. */
 const MAX_EARLIER_PAGES = 10;
 
-const showsEarlier = (shown: ThreadSnapshot | undefined, { olderCursor }: ThreadSnapshot) =>
-  (olderCursor ?? 0) > (shown?.olderCursor ?? 0);
+/** Up to this number of missed events, the stream updates earlier messages faster than a reload. */
+const MAX_REPEATED_EVENTS = 200;
 
-/** Adds the earlier messages that are shown. Resolves to undefined if there are too many. */
-async function withEarlierMessages(
-  history: ThreadHistory,
-  newest: ThreadSnapshot,
-  isCurrent: () => boolean,
-): Promise<ThreadSnapshot | undefined> {
-  let loaded = newest;
-  for (let pages = 0; showsEarlier(history.latest(), loaded); pages += 1) {
-    if (pages === MAX_EARLIER_PAGES || !isCurrent()) return undefined;
-    loaded = prependThreadHistoryPage(loaded, await history.pageBefore(loaded.olderCursor ?? 0));
-  }
-  if (loaded === newest) return newest;
-  // The last page may begin earlier. Without this, the list would grow with each refresh.
-  const first = history.latest()?.olderCursor ?? 0;
-  const isLonger = (loaded.messages[0]?.seq ?? first) < first;
-  return isLonger ? leaveThreadWindow(loaded, first - 1) : loaded;
+const startsLater = ({ olderCursor }: ThreadSnapshot, shown: ThreadSnapshot) =>
+  (olderCursor ?? 0) > (shown.olderCursor ?? 0);
+
+/** Whether earlier messages on screen must be fetched, too, to update them or to avoid a gap. */
+function lacksEarlier(history: ThreadHistory, fetched: ThreadSnapshot): boolean {
+  const shown = history.latest();
+  if (!shown || !startsLater(fetched, shown)) return false;
+  const missedEvents = (fetched.cursor ?? 0) - (history.resumeCursor() ?? 0);
+  return missedEvents > MAX_REPEATED_EVENTS || !meetsThreadHistory(shown, fetched);
+}
+
+/** Makes the fetched snapshot start with the first message on screen. */
+function withSameStart(fetched: ThreadSnapshot, shown: ThreadSnapshot): ThreadSnapshot {
+  if (startsLater(fetched, shown)) return mergeMobileSnapshot(shown, fetched, true);
+  const start = shown.olderCursor ?? 0;
+  const isLonger = (fetched.messages[0]?.seq ?? start) < start;
+  return isLonger ? leaveThreadWindow(fetched, start - 1) : fetched;
 }
 
 /**
@@ -57,28 +58,29 @@ export async function refreshThread(
   const scope = history.captureScope();
   const requestEpoch = history.historyEpoch();
   const requestGeneration = history.beginRefresh();
-  const isCurrent = () => scope.isCurrent() && history.refreshGeneration() === requestGeneration;
-  const newest = await history.rpc('threads/get', history.target);
-  const shown = history.latest();
+  let fetched = await history.rpc('threads/get', history.target);
+  const result = () =>
+    mobileThreadRefreshResult({
+      fetched,
+      onScreen: history.latest(),
+      requestEpoch,
+      currentEpoch: history.historyEpoch(),
+      requestGeneration,
+      currentGeneration: history.refreshGeneration(),
+    });
+
   const keepsEarlier = history.isExpanded() || scroll?.state().detached === true;
-  // Events keep earlier messages up to date. After an interruption, they may have changed, too.
-  const isFollowed = history.isLive() && shown !== undefined && meetsThreadHistory(shown, newest);
-  const fetched =
-    keepsEarlier && !isFollowed ? await withEarlierMessages(history, newest, isCurrent) : newest;
-  if (!scope.isCurrent() || !fetched) return undefined;
-  const onScreen = history.latest();
-  const { commit, snapshot } = mobileThreadRefreshResult({
-    fetched,
-    onScreen,
-    requestEpoch,
-    currentEpoch: history.historyEpoch(),
-    requestGeneration,
-    currentGeneration: history.refreshGeneration(),
-  });
+  const isIncomplete = () => keepsEarlier && result().commit && lacksEarlier(history, fetched);
+  for (let pages = 0; isIncomplete(); pages += 1) {
+    if (pages === MAX_EARLIER_PAGES || !scope.isCurrent()) return undefined;
+    fetched = prependThreadHistoryPage(fetched, await history.pageBefore(fetched.olderCursor ?? 0));
+  }
+  if (!scope.isCurrent()) return undefined;
+  const { commit, snapshot } = result();
   if (commit) {
-    const isMerged = keepsEarlier && isFollowed && showsEarlier(onScreen, fetched);
-    const merged = mergeMobileSnapshot(onScreen, fetched, isMerged);
-    history.commitFetched(merged, scope, isMerged ? fetched.olderCursor : null);
+    const shown = keepsEarlier ? history.latest() : undefined;
+    const next = shown ? withSameStart(fetched, shown) : fetched;
+    history.commitFetched(next, scope, fetched.olderCursor);
   }
   return snapshot ?? undefined;
 }
@@ -95,7 +97,7 @@ const SNAPSHOT_TIMEOUT_MS = 4000;
 
 /**
  * Subscribes to the events of the conversation. Reconnects until aborted, or until the server
- * returns an error that can't be retried. After an interruption, it loads the latest messages
+ * returns an error that can't be retried. After a long interruption, it loads the latest messages
  * first: the stream would repeat every piece of streamed text, which can block the app for minutes.
  */
 export async function followThread(
@@ -117,20 +119,18 @@ export async function followThread(
     await subscribeThread(history.target, cursor, takeEvent, signal, context, onOpen);
   }
 
-  let isInterrupted = history.isOutdated();
   async function open(noteEvent: () => void) {
     history.noteLive(false);
     // The latest messages may be far from a jump target.
     const hasGap = typeof history.view().pinned?.newerCursor === 'number';
-    let loading = isInterrupted && !hasGap ? failureOf(refresh()) : undefined;
-    isInterrupted = true;
-    await Promise.race([loading, abortableDelay(SNAPSHOT_TIMEOUT_MS, signal)]);
+    const loading = history.isOutdated() && !hasGap ? failureOf(refresh()) : undefined;
+    let refused = await Promise.race([loading, abortableDelay(SNAPSHOT_TIMEOUT_MS, signal)]);
     if (isOver()) return;
     if (history.skipToSnapshot()) onEventsSkipped();
 
     const onOpen = () => {
       // From now on, an error of the refresh must not delay the next stream.
-      loading = undefined;
+      refused = undefined;
       history.noteLive(true);
     };
     // Without a cursor, the server would send all past events.
@@ -139,7 +139,6 @@ export async function followThread(
       cursor === undefined ? undefined : await failureOf(subscribeFrom(cursor, onOpen, noteEvent));
     if (isOver()) return;
     if (!isRetryableError(broken)) throw broken;
-    const refused = await loading;
     // Both errors may have a "Retry-After" header. The longer delay applies.
     const isLast =
       !isRetryableError(refused) || retryDelayMs(refused, 0) >= retryDelayMs(broken, 0);

@@ -34,7 +34,8 @@ function createAndroidScrolling() {
     const size = { width: 400, height: SCREEN_HEIGHT };
     const contentSize = { ...size, height: height() };
     const nativeEvent = { contentOffset: { x: 0, y }, contentSize, layoutMeasurement: size };
-    list().props.onScroll({ timeStamp: 0, nativeEvent });
+    // Several events can arrive before the list is rendered again.
+    for (let event = 0; event < 2; event += 1) list().props.onScroll({ timeStamp: 0, nativeEvent });
   }
   function mount() {
     const { minIndexForVisible } = list().props.maintainVisibleContentPosition;
@@ -121,9 +122,11 @@ test('earlier messages appear, also after new ones have arrived', async () => {
 
 test('old messages stay in place if many arrive at once before a reply that is being written', async () => {
   const android = createAndroidScrolling();
-  await render(list([...numbersTo(140, 40), 'reply']));
+  await render(list([...numbersTo(139, 39), 'reply']));
   await android.settle();
   await android.scrollToOldest();
+  await screen.rerender(list([...numbersTo(140, 40), 'reply']));
+  await android.settle();
   await screen.rerender(list([...numbersTo(270, 170), 'reply']));
   await android.settle();
   expect(android.visible()).toEqual(['Load earlier messages', '101', '102', '103', '104']);
