@@ -37,7 +37,8 @@ async function typingRatio(browser: Browser, isStreaming: boolean) {
     ROUNDS,
     async () => {
       if (isStreaming) {
-        const headings = page.getByText('1. Where we stand');
+        // The inbox beneath may contain the same text.
+        const headings = page.getByText('1. Where we stand').filter({ visible: true });
         const count = await headings.count();
         await field.fill('long');
         await button(page, 'Send').click();
