@@ -20,10 +20,21 @@ test(
     await button(page, 'Save').click();
 
     server.accounts.demo.password = '';
-    await button(page, /^\$NPM_TOKEN/).click();
-    await page.getByText('••••••••').click();
-    await button(page, 'Email me a code').click();
     const field = page.getByRole('dialog', { name: "Confirm it's you" }).getByLabel('Code');
+    const requestCode = async () => {
+      await page.getByText('••••••••').click();
+      await button(page, 'Email me a code').click();
+      await field.waitFor();
+      return server.requests.filter(({ path }) => path.includes('request-identity-code')).length;
+    };
+    await button(page, /^\$NPM_TOKEN/).click();
+    expect(await requestCode()).toBe(1);
+    await button(page, 'Cancel').click();
+    expect(await requestCode()).toBe(2);
+    // The code is still valid if the app ends while the user reads it.
+    await page.reload();
+    await button(page, /^\$NPM_TOKEN/).click();
+    expect(await requestCode()).toBe(2);
     await field.fill('1');
     await button(page, 'Continue').click();
     await page.getByText('Invalid code').waitFor();

@@ -94,7 +94,17 @@ export function useIdentityConfirmation(): IdentityConfirmation {
   return {
     withIdentityConfirmation: (operation, isWanted) =>
       runWithIdentityConfirmation(operation, () => confirm(isWanted)),
-    identityDialog: prompt && <IdentityDialog key={prompt.id} {...prompt} onAnswer={answer} />,
+    identityDialog: prompt && (
+      <IdentityDialog
+        key={prompt.id}
+        {...prompt}
+        onAnswer={(given) => {
+          // The mail may not have arrived, so the next attempt must send another one.
+          if (given === null) void sentCodeRecord.forget();
+          answer(given);
+        }}
+      />
+    ),
   };
 }
 
