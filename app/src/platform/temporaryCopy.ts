@@ -7,8 +7,15 @@ const PICKER_FOLDERS = ['DocumentPicker', 'ImagePicker', 'ImageManipulator'];
 const DAY_MS = 24 * 3_600_000;
 let copies = 0;
 
+const copyFolders = (): FilePath[] =>
+  namesIn(['cache'])
+    .filter((name) => name.startsWith(PREFIX) || PICKER_FOLDERS.includes(name))
+    .map((name) => ['cache', name]);
+
 /** Deletes all copies of picked and shared files. */
-export const forgetTemporaryCopies = (): void => deleteCopies(Number.POSITIVE_INFINITY);
+export function forgetTemporaryCopies(): void {
+  for (const folder of copyFolders()) deleteAll(folder);
+}
 
 /**
  * Deletes copies that earlier runs of the app have left. Younger ones may belong to a photo that is
@@ -16,17 +23,11 @@ export const forgetTemporaryCopies = (): void => deleteCopies(Number.POSITIVE_IN
  */
 export function forgetOldCopies(): void {
   try {
-    deleteCopies(Date.now() - DAY_MS);
+    for (const { path, changedAt } of copyFolders().flatMap(filesBelow))
+      if (changedAt < Date.now() - DAY_MS) deleteAll(path);
   } catch {
     // The next start tries it again.
   }
-}
-
-function deleteCopies(before: number) {
-  const isCopy = (name: string) => name.startsWith(PREFIX) || PICKER_FOLDERS.includes(name);
-  for (const name of namesIn(['cache']).filter(isCopy))
-    for (const { path, changedAt } of filesBelow(['cache', name]))
-      if (changedAt < before) deleteAll(path);
 }
 
 /**
