@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+
 import { isAvatarScrolling } from './animationClock';
 import { useIsInList, useOnScreen } from './avatarVisibility';
 
