@@ -115,6 +115,20 @@ test('a short interruption reloads nothing', async () => {
   stop();
 });
 
+test('a chat that was opened offline waits for a slow response', async () => {
+  const history = createThreadHistory(CHAT);
+  server.failNext('threads/get', 'cutBefore');
+  await expect(refreshThread(history)).rejects.toThrow();
+  const answer = server.hold('threads/get');
+  const { stop } = follow(history);
+  await until(() => sent('threads/get').length === 2);
+  await new Promise((resolve) => setTimeout(resolve, 5000));
+  expect(sent('threads/get')).toHaveLength(2);
+  answer();
+  await until(history.isLive);
+  stop();
+});
+
 test('does not subscribe if the app is left again while the snapshot is loading', async () => {
   const { history } = await leftConversation();
   const answer = server.holdAnswers('threads/get');

@@ -124,7 +124,11 @@ export async function followThread(
     // The latest messages may be far from a jump target.
     const hasGap = typeof history.view().pinned?.newerCursor === 'number';
     const loading = history.isOutdated() && !hasGap ? failureOf(refresh()) : undefined;
-    let refused = await Promise.race([loading, abortableDelay(SNAPSHOT_TIMEOUT_MS, signal)]);
+    // Without a cursor, there can be no stream: the server would send all past events.
+    const canSubscribe = history.resumeCursor() !== undefined;
+    let refused = canSubscribe
+      ? await Promise.race([loading, abortableDelay(SNAPSHOT_TIMEOUT_MS, signal)])
+      : await loading;
     if (isOver()) return;
     if (history.skipToSnapshot()) onEventsSkipped();
 
@@ -133,7 +137,6 @@ export async function followThread(
       refused = undefined;
       history.noteLive(true);
     };
-    // Without a cursor, the server would send all past events.
     const cursor = history.resumeCursor();
     const broken =
       cursor === undefined ? undefined : await failureOf(subscribeFrom(cursor, onOpen, noteEvent));
