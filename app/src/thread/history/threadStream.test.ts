@@ -1,4 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { savedThreadSnapshot } from '@wemblix/client/chats';
 import { prependThreadHistoryPage } from '@wemblix/client/thread';
 
 import type { LocalServer } from '../../../../localServer/src';
@@ -127,6 +128,23 @@ test('a chat that was opened offline waits for a slow response', async () => {
   answer();
   await until(history.isLive);
   stop();
+});
+
+test.each([
+  ['keeps its earlier messages if it meets the latest ones', 40, 140],
+  ['is replaced if messages are missing after it', 60, 50],
+])('a saved copy that is scrolled up %s', async (_name, missed, count) => {
+  const history = createThreadHistory(CHAT);
+  const latest = await history.rpc('threads/get', CHAT);
+  const saved = savedThreadSnapshot({ ...latest, messages: [...thread().messages()] });
+  history.showSaved(saved, history.captureScope());
+  for (let number = 0; number < missed; number += 1) server.receive(CHAT.botId, 'News');
+
+  await refreshThread(history, { state: () => ({ detached: true, unread: false }) });
+  const { messages, olderCursor } = history.latest()!;
+  expect(messages).toEqual(thread().messages().slice(-count));
+  expect(olderCursor).toBe(messages[0]?.seq);
+  expect(sent('threads/messages')).toEqual([]);
 });
 
 test('does not subscribe if the app is left again while the snapshot is loading', async () => {

@@ -33,9 +33,19 @@ const startsLater = ({ olderCursor }: ThreadSnapshot, shown: ThreadSnapshot) =>
 /** Whether earlier messages on screen must be fetched, too, to update them or to avoid a gap. */
 function lacksEarlier(history: ThreadHistory, fetched: ThreadSnapshot): boolean {
   const shown = history.latest();
-  if (!shown || !startsLater(fetched, shown)) return false;
+  if (!shown || history.view().showingSaved || !startsLater(fetched, shown)) return false;
   const missedEvents = (fetched.cursor ?? 0) - (history.resumeCursor() ?? 0);
   return missedEvents > MAX_REPEATED_EVENTS || !meetsThreadHistory(shown, fetched);
+}
+
+/** Returns the messages on screen. A saved copy is dropped if messages are missing after it. */
+function keptHistory(history: ThreadHistory, fetched: ThreadSnapshot): ThreadSnapshot | undefined {
+  const shown = history.latest();
+  if (!shown || !history.view().showingSaved) return shown;
+  const [first] = shown.messages;
+  if (!first || !meetsThreadHistory(shown, fetched)) return undefined;
+  // Its `olderCursor` is always null, although there may be earlier messages.
+  return { ...shown, olderCursor: first.seq };
 }
 
 /** Makes the fetched snapshot start with the first message on screen. */
@@ -78,7 +88,7 @@ export async function refreshThread(
   if (!scope.isCurrent()) return undefined;
   const { commit, snapshot } = result();
   if (commit) {
-    const shown = keepsEarlier ? history.latest() : undefined;
+    const shown = keepsEarlier ? keptHistory(history, fetched) : undefined;
     const next = shown ? withSameStart(fetched, shown) : fetched;
     history.commitFetched(next, scope, fetched.olderCursor);
   }
