@@ -339,6 +339,13 @@ test('hides a connection error of earlier messages once the server responds', as
   await waitFor(() => expect(screen.queryByText('Could not reach the server')).toBeNull());
 });
 
+test('shows that a chat was deleted, even if the first request fails', async () => {
+  await rpc('bots/remove', { botId: 'bot-mira' });
+  server.failNext('threads/get', 'cutBefore', 'cutBefore');
+  await openThread();
+  await screen.findByText('This chat is not in the space');
+});
+
 test('a link to an archived bot opens a read-only chat', async () => {
   observeCalls(directoryObserver);
   await openScreen('/thread?botId=bot-basil&spaceId=space-home');

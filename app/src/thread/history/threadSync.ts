@@ -47,6 +47,8 @@ export function useThreadSync(options: ThreadSyncOptions) {
     const shown = await refreshThread(history, scroll).catch((error) => {
       // The bot may have been deleted, which the updated list shows.
       if (errorStatus(error) === 404) void bots.refresh();
+      // Otherwise, the loading indicator would stay.
+      if (!history.latest()) setError(errorText(error));
       throw error;
     });
     if (shown) onRefreshed();
