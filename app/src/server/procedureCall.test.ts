@@ -128,15 +128,44 @@ test('reads a slow response as long as data arrives', async () => {
   jest.restoreAllMocks();
 });
 
+const respondAfter =
+  (ms: number, response = new Response('{"json":{}}')) =>
+  (_: unknown, { signal }: RequestInit = {}) =>
+    new Promise<Response>((resolve, reject) => {
+      setTimeout(() => resolve(response), ms);
+      signal?.addEventListener('abort', () => reject(signal.reason));
+    });
+
+test('data for a request restarts the time limit of later ones, but not of earlier ones', async () => {
+  jest.useFakeTimers();
+  let pieces = 20;
+  const download = new ReadableStream({
+    async pull(controller) {
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      controller.enqueue(Buffer.from(pieces ? ' ' : '{"json":{}}'));
+      if (pieces-- === 0) controller.close();
+    },
+  });
+  jest
+    .spyOn(globalThis, 'fetch')
+    .mockImplementationOnce(respondAfter(10_000))
+    .mockImplementationOnce(respondAfter(0, new Response(download)))
+    .mockImplementationOnce(respondAfter(25_000));
+  const outcomes = Promise.allSettled([rpc('me'), rpc('me'), rpc('me')]);
+  await jest.advanceTimersByTimeAsync(25_000);
+  expect((await outcomes).map(({ status }) => status)).toEqual([
+    'rejected',
+    'fulfilled',
+    'fulfilled',
+  ]);
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
 test('a long text has enough time on a slow connection', async () => {
   jest.useFakeTimers();
   // Takes as long as a text of 60 kB at 50 kbit/s.
-  const sendSlowly = (_: unknown, { signal }: RequestInit = {}) =>
-    new Promise<Response>((resolve, reject) => {
-      setTimeout(() => resolve(new Response('{"json":{}}')), 9600);
-      signal?.addEventListener('abort', () => reject(signal.reason));
-    });
-  jest.spyOn(globalThis, 'fetch').mockImplementation(sendSlowly);
+  jest.spyOn(globalThis, 'fetch').mockImplementation(respondAfter(9600));
   const send = (text: string) => rpc('agentSkills/create', { content: text });
   const outcomes = Promise.allSettled([send('Hi'), send('a'.repeat(60_000))]);
   await jest.advanceTimersByTimeAsync(9600);

@@ -55,8 +55,8 @@ const CALL_TIMEOUT_MS = 8000;
 export interface RpcOptions {
   signal?: AbortSignal;
   /**
-   * Fails after this time without data from the server; null disables the timeout. The default depends on
-   * the size of the request.
+   * Fails after this time without data for this request or an earlier one; null disables the timeout. The
+   * default depends on the size of the request.
    */
   timeoutMs?: number | null;
   /** Server, session and space of the request; defaults to the current ones. */
@@ -176,11 +176,33 @@ export async function contextWithConsent(
   return requestContext;
 }
 
+/** The time limits of all pending requests, in the order in which they were sent. */
+const pendingLimits = new Set<RequestDeadline>();
+
+/**
+ * On a slow network, a response waits behind the data for earlier requests. Such data therefore also
+ * restarts the time limit of later requests.
+ */
 function callLimit({ signal, timeoutMs }: RpcOptions, body: string): RequestDeadline {
   if (timeoutMs === null)
     return { signal: signal ?? new AbortController().signal, renew() {}, dispose() {} };
   const ms = timeoutMs ?? CALL_TIMEOUT_MS + utf8Length(body) / SLOWEST_BYTES_PER_MS;
-  return requestDeadline(ms, 'Request timed out', signal);
+  const limit = requestDeadline(ms, 'Request timed out', signal);
+  pendingLimits.add(limit);
+  return {
+    signal: limit.signal,
+    renew() {
+      let isLater = false;
+      for (const pending of pendingLimits) {
+        isLater ||= pending === limit;
+        if (isLater) pending.renew();
+      }
+    },
+    dispose() {
+      pendingLimits.delete(limit);
+      limit.dispose();
+    },
+  };
 }
 
 async function send(
