@@ -61,8 +61,11 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
     if (isAdvancedRequested) setExpanded(true);
   }
   const list = useErrorInView(error);
-  /** Keeps the advanced section in view while the sections above it load, until the next touch. */
+  /** Keeps the advanced section in view while the sections above it load, until the user goes on. */
   const followsAdvanced = useRef(isAdvancedRequested);
+  const stopFollowing = () => {
+    followsAdvanced.current = false;
+  };
 
   // The list of models returns the selected one as a route parameter.
   useEffect(() => {
@@ -76,9 +79,11 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
       style={{ flex: 1 }}
       // Scroll views ignore this prop.
       onStartShouldSetResponderCapture={() => {
-        followsAdvanced.current = false;
+        stopFollowing();
         return false;
       }}
+      // Screen readers and keyboards focus a field without a touch.
+      onFocus={stopFollowing}
     >
       <KeyboardAwareScrollView
         ref={list}
