@@ -55,9 +55,9 @@ function applyPatch(name, diff) {
     const [path, changes] = files.slice(index);
     checkEffect(name, directory, path);
     const file = join(directory, path);
-    if (!existsSync(originalOf(file))) replace(originalOf(file), read(file));
     const [, ...hunks] = changes.split(/^@@.*\n/m);
-    const source = patched.get(file) ?? read(originalOf(file));
+    const original = existsSync(originalOf(file)) ? originalOf(file) : file;
+    const source = patched.get(file) ?? read(original);
     patched.set(
       file,
       hunks.reduce((text, hunk) => applyHunk(path, text, hunk), source),
@@ -83,6 +83,7 @@ if (existsSync(join(root, 'node_modules/expo'))) {
     const file = join(root, path);
     const text = patched.get(file);
     if (text !== undefined) {
+      if (!existsSync(originalOf(file))) replace(originalOf(file), read(file));
       if (read(file) !== text) replace(file, text);
     } else if (existsSync(originalOf(file))) renameSync(originalOf(file), file);
   }
