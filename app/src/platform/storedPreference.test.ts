@@ -25,7 +25,8 @@ test('applies a choice at once and restores it at the next start', async () => {
 
   const nextStart = aPreference();
   expect(nextStart.getSnapshot()).toBe(true);
-  expect(await nextStart.load()).toBe(false);
+  await new Promise<void>((resolve) => nextStart.subscribe(resolve));
+  expect(nextStart.getSnapshot()).toBe(false);
   expect(await nextStart.save(true)).toBe(true);
   expect(await SecureStore.getItemAsync('wemblet.call-sounds')).toBeNull();
 });

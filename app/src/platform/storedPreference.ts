@@ -7,10 +7,13 @@ import {
 import { deleteOrEmpty } from './deleteOrEmpty';
 import { readStored, writeStored } from './secureStore';
 
-/** A persistent user preference, usable with `useSyncExternalStore`. */
+/** A persistent user preference, usable with `useSyncExternalStore`. Subscribing loads it. */
 interface StoredPreference<Value>
   extends Pick<ObservableStore<Value>, 'getSnapshot' | 'subscribe'> {
-  /** Reads the stored value once. Resolves to the current value; never rejects. */
+  /**
+   * Reads the stored value once, for code that needs it without a subscription or before the first
+   * render. Resolves to the current value; never rejects.
+   */
   load(): Promise<Value>;
   /** Applies the value at once. Resolves to whether it was stored; never rejects. */
   save(value: Value): Promise<boolean>;
@@ -47,13 +50,18 @@ export function createStoredPreference<Value>({
     return store.getSnapshot();
   };
 
+  const load = () => {
+    loading ??= readChoice();
+    return loading.then(store.getSnapshot);
+  };
+
   return {
     getSnapshot: store.getSnapshot,
-    subscribe: store.subscribe,
-    load() {
-      loading ??= readChoice();
-      return loading.then(store.getSnapshot);
+    subscribe(listener) {
+      void load();
+      return store.subscribe(listener);
     },
+    load,
     save(value) {
       chosen = true;
       store.set(value);
