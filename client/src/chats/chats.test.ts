@@ -1,5 +1,8 @@
+import { SpaceBotSchema, SpaceGroupSchema } from '@wemblix/schema/spaces';
 import { aMe, aSpace } from '../testing';
 import {
+  LISTED_BOT_FIELDS,
+  LISTED_GROUP_FIELDS,
   notificationOpenTarget,
   notificationOpenTargetFromLink,
   savedInbox,
@@ -76,6 +79,13 @@ test('a space switch must end in the requested space, and is retried on focus', 
     activeSpaceId: 'studio',
     switchFailed: false,
   });
+});
+
+test.each([
+  ['LISTED_BOT_FIELDS', LISTED_BOT_FIELDS, SpaceBotSchema],
+  ['LISTED_GROUP_FIELDS', LISTED_GROUP_FIELDS, SpaceGroupSchema],
+])('%s matches its schema', (_, fields, schema) => {
+  expect([...fields].sort()).toEqual(Object.keys(schema.entries).sort());
 });
 
 test('the saved inbox contains the selected space, even if there are too many', () => {
