@@ -104,11 +104,10 @@ export function exportBlankApp() {
   return folder;
 }
 
-/** Finds Chromium by WEMBLIX_CHROMIUM or on PATH. As root on Debian, it is installed if missing. */
-export function findChromium() {
-  const names = ['chromium', 'chromium-browser', 'google-chrome'];
+/** Finds a program by its setting or on PATH. As root on Debian, it is installed if missing. */
+function findProgram({ title, setting, names, packages }) {
   const search = () =>
-    process.env.WEMBLIX_CHROMIUM ??
+    process.env[setting] ??
     (process.env.PATH ?? '')
       .split(':')
       .flatMap((folder) => names.map((name) => join(folder, name)))
@@ -116,25 +115,27 @@ export function findChromium() {
   const found = search();
   if (found) return found;
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium for the browser tests…');
+    console.log(`Installing ${title} for the tests…`);
     run('apt-get', ['update', '-qq']);
-    run(
-      'apt-get',
-      [
-        'install',
-        '-y',
-        '-qq',
-        '--no-install-recommends',
-        'chromium',
-        'fonts-noto-color-emoji',
-        'fonts-noto-cjk',
-      ],
-      {
-        env: { DEBIAN_FRONTEND: 'noninteractive' },
-      },
-    );
+    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], {
+      env: { DEBIAN_FRONTEND: 'noninteractive' },
+    });
   }
-  return (
-    search() ?? stop('The browser tests need Chromium: install it, or name it in WEMBLIX_CHROMIUM.')
-  );
+  return search() ?? stop(`The tests need ${title}: install it, or name it in ${setting}.`);
 }
+
+export const findChromium = () =>
+  findProgram({
+    title: 'Chromium',
+    setting: 'WEMBLIX_CHROMIUM',
+    names: ['chromium', 'chromium-browser', 'google-chrome'],
+    packages: ['chromium', 'fonts-noto-color-emoji', 'fonts-noto-cjk'],
+  });
+
+export const findJava = () =>
+  findProgram({
+    title: 'Java',
+    setting: 'WEMBLIX_JAVA',
+    names: ['java'],
+    packages: ['default-jre-headless'],
+  });

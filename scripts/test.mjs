@@ -1,7 +1,7 @@
 // npm test: runs all tests, including those in the browser. Arguments are passed to jest.
 import { spawnSync } from 'node:child_process';
 
-import { exportApp, findChromium, install, root, run } from './project.mjs';
+import { exportApp, findChromium, findJava, install, root, run } from './project.mjs';
 
 install();
 const args = process.argv.slice(2);
@@ -17,5 +17,9 @@ if (inBrowser.length < chosen.length || chosen.length === 0)
 // Browser tests run separately with fewer workers, since each file starts a browser and a server.
 if (inBrowser.length > 0)
   run('npx', ['jest', ...args, '--maxWorkers=50%', '--selectProjects', 'e2e'], {
-    env: { WEMBLIX_CHROMIUM: findChromium(), WEMBLIX_APP: exportApp('web') },
+    env: {
+      WEMBLIX_CHROMIUM: findChromium(),
+      WEMBLIX_JAVA: findJava(),
+      WEMBLIX_APP: exportApp('web'),
+    },
   });

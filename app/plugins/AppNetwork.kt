@@ -31,8 +31,8 @@ object AppNetwork : OkHttpClientFactory {
       // Detects a connection that was lost, which would otherwise be used for all new requests.
       .pingInterval(20, TimeUnit.SECONDS)
       .cookieJar(NoCookies)
-      .addInterceptor(SeparateUploads)
-      .eventListener(SeparateUploads)
+      .addInterceptor(SeparateTransfers)
+      .eventListenerFactory { SeparateTransfers.Listener() }
       .addNetworkInterceptor(SendOnce)
       .build()
 
