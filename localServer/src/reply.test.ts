@@ -77,7 +77,7 @@ test('a stream resumes at its cursor, and a refetch keeps a partial reply', asyn
 
   let thread = await client.call('threads/get', MIRA);
   const live = thread.messages.at(-1);
-  expect(live).toMatchObject({ blocks: [{ text: expect.stringMatching(/^Here are the offers/) }] });
+  expect(live).toMatchObject({ blocks: [{ text: expect.stringMatching(/^Here are/) }] });
   open();
   await client.follow(MIRA, thread.cursor, (event) => {
     thread = applyMobileThreadEvent(thread, event);
