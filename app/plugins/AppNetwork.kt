@@ -32,7 +32,7 @@ object AppNetwork : OkHttpClientFactory {
       .pingInterval(20, TimeUnit.SECONDS)
       .cookieJar(NoCookies)
       .addInterceptor(SeparateTransfers)
-      .eventListenerFactory { SeparateTransfers.Listener() }
+      .eventListenerFactory(SeparateTransfers)
       .addNetworkInterceptor(SendOnce)
       .build()
 

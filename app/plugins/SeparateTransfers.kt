@@ -15,7 +15,7 @@ import okhttp3.Protocol
 import okhttp3.Response
 import okhttp3.internal.connection.RealCall
 
-/** Whether the last response of more than 8 KB arrived at less than 64 KB per second. */
+/** Whether the last response, apart from small ones, arrived at less than 64 KB per second. */
 @Volatile private var isSlowNetwork = false
 
 /**
@@ -24,7 +24,7 @@ import okhttp3.internal.connection.RealCall
  * interceptor sends large requests and downloads files over HTTP/1.1, where each has its own
  * connection.
  */
-object SeparateTransfers : Interceptor {
+object SeparateTransfers : Interceptor, EventListener.Factory {
   private const val MAX_SHARED_BYTES = 64 * 1024
 
   /** The transfer of a call. It is canceled with the call, even after it has a response. */
@@ -45,8 +45,9 @@ object SeparateTransfers : Interceptor {
     return transfer.execute()
   }
 
-  /** Each call needs its own. */
-  class Listener : EventListener() {
+  override fun create(call: Call): EventListener = Listener()
+
+  private class Listener : EventListener() {
     private var start = 0L
 
     override fun canceled(call: Call) {
@@ -58,8 +59,10 @@ object SeparateTransfers : Interceptor {
     }
 
     override fun responseBodyEnd(call: Call, byteCount: Long) {
+      val isEventStream = call.request().header("accept") == "text/event-stream"
+      if (isEventStream || byteCount < 8 * 1024) return
       val seconds = (System.nanoTime() - start) / 1e9
-      if (byteCount > 8 * 1024) isSlowNetwork = byteCount / seconds < 64 * 1024
+      isSlowNetwork = byteCount / seconds < 64 * 1024
     }
   }
 

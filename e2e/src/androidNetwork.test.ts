@@ -7,7 +7,7 @@ import type { AddressInfo, Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
-import { createNarrowLine } from './narrowLine';
+import { createSlowNetwork } from './slowNetwork';
 
 // Tests the network code of the Android app with OkHttp, the HTTP library that it uses there.
 jest.setTimeout(120_000);
@@ -80,9 +80,9 @@ test('a long download leaves the event stream open, and can be canceled', async 
   const http1 = await listen(createServer(respond));
   const http2 = await listen(createHttp2Server(respond));
   // The download takes eight seconds, four times as long as OkHttp waits for the reply to a ping.
-  const line = await listen(createNarrowLine(125, { http1, http2 }));
+  const network = await listen(createSlowNetwork(125, { http1, http2 }));
   const client = ['-cp', await compileClient(), 'com.wemblix.android.AndroidClientKt'];
-  const { stdout } = await java(...client, `http://127.0.0.1:${line}`);
+  const { stdout } = await java(...client, `http://127.0.0.1:${network}`);
   expect(stdout.trim().split('\n')).toEqual([
     'Downloaded 1000000 bytes',
     'Received another event',

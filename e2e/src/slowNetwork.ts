@@ -6,7 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
  * Forwards connections to a server for HTTP/1.1 or one for HTTP/2. As in a mobile network, all
  * responses wait in the same queue. Each connection has up to 64 KB there, like a TCP window.
  */
-export function createNarrowLine(
+export function createSlowNetwork(
   bytesPerMs: number,
   ports: { http1: number; http2: number },
 ): Server {
