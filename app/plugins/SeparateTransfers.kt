@@ -60,7 +60,8 @@ object SeparateTransfers : Interceptor, EventListener.Factory {
 
     override fun responseBodyEnd(call: Call, byteCount: Long) {
       val isEventStream = call.request().header("accept") == "text/event-stream"
-      if (isEventStream || byteCount < 8 * 1024) return
+      // Up to 16 KB arrive together with the headers, even on a slow network.
+      if (isEventStream || byteCount < 32 * 1024) return
       val seconds = (System.nanoTime() - start) / 1e9
       isSlowNetwork = byteCount / seconds < 64 * 1024
     }
