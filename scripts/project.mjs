@@ -112,16 +112,16 @@ function findProgram({ title, setting, names, packages }) {
       .split(':')
       .flatMap((folder) => names.map((name) => join(folder, name)))
       .find((file) => existsSync(file));
-  const found = search();
-  if (found) return found;
-  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+  if (!search() && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     console.log(`Installing ${title} for the tests…`);
-    run('apt-get', ['update', '-qq']);
-    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], {
-      env: { DEBIAN_FRONTEND: 'noninteractive' },
-    });
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+    for (const args of [
+      ['update', '-qq'],
+      ['install', '-y', '-qq', '--no-install-recommends', ...packages],
+    ])
+      spawnSync('apt-get', args, { stdio: 'inherit', env });
   }
-  return search() ?? stop(`The tests need ${title}: install it, or name it in ${setting}.`);
+  return search();
 }
 
 export const findChromium = () =>
@@ -130,8 +130,9 @@ export const findChromium = () =>
     setting: 'WEMBLIX_CHROMIUM',
     names: ['chromium', 'chromium-browser', 'google-chrome'],
     packages: ['chromium', 'fonts-noto-color-emoji', 'fonts-noto-cjk'],
-  });
+  }) ?? stop('The tests need Chromium: install it, or name it in WEMBLIX_CHROMIUM.');
 
+/** Returns undefined without Java, so that only the test that needs it fails. */
 export const findJava = () =>
   findProgram({
     title: 'Java',

@@ -19,7 +19,9 @@ if (inBrowser.length > 0)
   run('npx', ['jest', ...args, '--maxWorkers=50%', '--selectProjects', 'e2e'], {
     env: {
       WEMBLIX_CHROMIUM: findChromium(),
-      WEMBLIX_JAVA: findJava(),
+      ...(inBrowser.some((file) => file.includes('androidNetwork')) && {
+        WEMBLIX_JAVA: findJava(),
+      }),
       WEMBLIX_APP: exportApp('web'),
     },
   });
