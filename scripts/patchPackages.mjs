@@ -49,7 +49,8 @@ const patched = new Map();
 
 function applyPatch(name, diff) {
   const directory = dirname(app.resolve(`${name}/package.json`));
-  const [, ...files] = diff.split(/^--- a\/(.*)\n\+\+\+ .*\n(?=@@)/m);
+  // "\ No newline at end of file" is no line of the file.
+  const [, ...files] = diff.replace(/^\\.*\n/gm, '').split(/^--- a\/(.*)\n\+\+\+ .*\n(?=@@)/m);
   if (files.length === 0) throw new Error('is not a unified diff');
   for (let index = 0; index < files.length; index += 2) {
     const [path, changes] = files.slice(index);
