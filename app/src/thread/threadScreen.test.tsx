@@ -194,6 +194,7 @@ test('shows no error if only the response is lost', async () => {
   server.holdBots('writing');
   await fireEvent.changeText(screen.getByLabelText('Message Mira'), 'long');
   await press('Send');
+  await screen.findByRole('button', { name: 'Stop' });
   // Within this time, the press would count as a double tap on "Send".
   await pause(750);
   await press('Stop');
