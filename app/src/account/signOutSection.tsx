@@ -25,12 +25,11 @@ export function SignOutSection({ action, disabled, flush }: SignOutSectionProps)
   const leave = async () => {
     const isSameUser = captureUser();
     if (!(await mayLeaveScreens())) return;
-    // Signing out deletes unsent messages.
     const isWanted =
       !hasUnsentSends() ||
       (await confirmInAlert({
         title: t('Sign out'),
-        message: t('Not sent'),
+        message: t('Unsent messages will be deleted.'),
         confirm: t('Sign out'),
         destructive: true,
       }));

@@ -448,6 +448,7 @@ export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.":
     'Die Antwort wurde abgebrochen, weil das Wochenlimit des Bot-Schlüssels erreicht ist. Dein eigener Schlüssel hat eigene Limits.',
   'Too many unsent messages': 'Zu viele nicht gesendete Nachrichten',
+  'Unsent messages will be deleted.': 'Nicht gesendete Nachrichten werden gelöscht.',
   'Work stopped, but the thread could not refresh: {detail}':
     'Die Arbeit wurde gestoppt, aber der Thread konnte nicht aktualisiert werden: {detail}',
   '{name} (max {count} attachments)': '{name} (max. {count} Anhänge)',

@@ -453,6 +453,7 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.":
     'La respuesta de este wemblet se detuvo porque su clave llegó al límite semanal. Tu propia clave tiene sus propios límites.',
   'Too many unsent messages': 'Demasiados mensajes sin enviar',
+  'Unsent messages will be deleted.': 'Los mensajes sin enviar se eliminarán.',
   'Using computer…': 'Usando la computadora…',
   'Waiting for your input…': 'Esperando tu respuesta…',
   'What do you want me on first?': '¿Con qué quieres que empiece?',

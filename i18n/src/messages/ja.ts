@@ -434,6 +434,7 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.":
     'このボットの返信は、キーの1週間の上限で停止しました。ご自身のキーには個別の上限があります。',
   'Too many unsent messages': '未送信のメッセージが多すぎます',
+  'Unsent messages will be deleted.': '未送信のメッセージは削除されます。',
   'Work stopped, but the thread could not refresh: {detail}':
     '作業は停止しましたが、スレッドを更新できませんでした: {detail}',
   '{name} (max {count} attachments)': '{name}（添付は最大{count}個）',

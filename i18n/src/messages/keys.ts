@@ -381,6 +381,7 @@ const messageKeys = [
   "This bot's reply stopped at its key's usage limit. Your own key has its own limits.",
   "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.",
   'Too many unsent messages',
+  'Unsent messages will be deleted.',
   'Using computer…',
   'Waiting for your input…',
   'What do you want me on first?',

@@ -441,6 +441,7 @@ export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.":
     'Het antwoord van deze bot is gestopt bij de weeklimiet van de sleutel. Je eigen sleutel heeft eigen limieten.',
   'Too many unsent messages': 'Te veel niet-verstuurde berichten',
+  'Unsent messages will be deleted.': 'Niet-verstuurde berichten worden verwijderd.',
   'Work stopped, but the thread could not refresh: {detail}':
     'Het werk is gestopt, maar de thread kon niet worden vernieuwd: {detail}',
   '{name} (max {count} attachments)': '{name} (max. {count} bijlagen)',

@@ -438,6 +438,7 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.":
     'Odpowiedź tego bota przerwał tygodniowy limit jego klucza. Twój własny klucz ma osobne limity.',
   'Too many unsent messages': 'Zbyt wiele niewysłanych wiadomości',
+  'Unsent messages will be deleted.': 'Niewysłane wiadomości zostaną usunięte.',
   'Work stopped, but the thread could not refresh: {detail}':
     'Praca została zatrzymana, ale nie udało się odświeżyć wątku: {detail}',
   '{name} (max {count} attachments)': '{name} (maks. {count} załączników)',

@@ -433,6 +433,7 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.":
     'Ответ бота прерван: достигнут недельный лимит его ключа. У вашего ключа свои лимиты.',
   'Too many unsent messages': 'Слишком много неотправленных сообщений',
+  'Unsent messages will be deleted.': 'Неотправленные сообщения будут удалены.',
   'Work stopped, but the thread could not refresh: {detail}':
     'Работа остановлена, но не удалось обновить диалог: {detail}',
   '{name} (max {count} attachments)': '{name} (не более {count} вложений)',

@@ -413,6 +413,7 @@ export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.":
     '此机器人的密钥已达到每周限额，回复已停止。你自己的密钥另有限额。',
   'Too many unsent messages': '未发送的消息过多',
+  'Unsent messages will be deleted.': '未发送的消息将被删除。',
   'Work stopped, but the thread could not refresh: {detail}':
     '工作已停止，但线程无法刷新：{detail}',
   '{name} (max {count} attachments)': '{name}（最多 {count} 个附件）',
