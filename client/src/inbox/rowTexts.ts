@@ -1,5 +1,5 @@
 import { dateLocaleForUi, type t as translate } from '@wemblix/i18n';
-import { botNameWithRole, botRole } from '@wemblix/schema/bots';
+import { botNameWithRole, botRole, botSearchText } from '@wemblix/schema/bots';
 import { plainTextFromMarkdown } from '../markdown';
 import { isRunWorking } from '../runs';
 import { clockTime, formatLocalDate } from '../text';
@@ -27,14 +27,21 @@ export function formatThreadTime(time: string, reference: number | Date = Date.n
 export const previewSnippet = (markdown: string, maxWords = 12): string =>
   plainTextFromMarkdown(markdown).split(/\s+/).filter(Boolean).slice(0, maxWords).join(' ');
 
-/** The chats whose name or preview contains the query. */
-export function filterBots<Chat extends { name: string; preview: string }>(
+type SearchedChat = Parameters<typeof botSearchText>[0] & { preview: string };
+
+/** The chats whose name, preview, role or description contains the query. */
+export function filterBots<Chat extends SearchedChat>(
   chats: readonly Chat[],
   query: string,
+  leaderLabel?: string,
 ): readonly Chat[] {
   const wanted = query.trim().toLowerCase();
   if (!wanted) return chats;
-  return chats.filter(({ name, preview }) => `${name} ${preview}`.toLowerCase().includes(wanted));
+  return chats.filter((chat) =>
+    [`${chat.name} ${chat.preview}`, botSearchText(chat, leaderLabel)].some((text) =>
+      text.toLowerCase().includes(wanted),
+    ),
+  );
 }
 
 /** The texts in the row of a chat. */

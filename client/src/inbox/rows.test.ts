@@ -54,10 +54,17 @@ test('texts and screen reader label of a row', () => {
   });
 });
 
-test('previews are truncated by words, and chats match by name or preview', () => {
+test('previews are truncated by words, and chats match by all texts of their row', () => {
   expect(previewSnippet('one  two\nthree four', 3)).toBe('one two three');
-  const chats = [aBot({ name: 'alpha' }), aBot({ preview: 'in the ALPS' }), aBot()];
-  expect(filterBots(chats, ' Alp ')).toEqual(chats.slice(0, 2));
+  const chats = [
+    aBot({ name: 'alpha' }),
+    aBot({ preview: 'in the ALPS' }),
+    aBot({ role: 'Alpine travel' }),
+    aBot({ spawnKey: BOT_LEADER_SPAWN_KEY }),
+    aBot(),
+  ];
+  expect(filterBots(chats, ' Alp ')).toEqual(chats.slice(0, 3));
+  expect(filterBots(chats, 'lead', t('Leader'))).toEqual([chats[3]]);
   expect(filterBots(chats, '  ')).toBe(chats);
 });
 

@@ -45,7 +45,7 @@ export function searchSheetRows(
   const bots = spaces.flatMap((space) => space.bots).filter(({ archivedAt }) => !archivedAt);
   const groups = spaces.flatMap((space) => space.groups);
   const rows = [
-    ...filterBots(bots, query).map((bot) => botRow(bot, t)),
+    ...filterBots(bots, query, t('Leader')).map((bot) => botRow(bot, t)),
     ...filterBots(groups, query).map((group) => groupRow(group, t)),
   ];
   if (!query.trim()) return rows;
