@@ -32,8 +32,11 @@ beforeEach(async () => {
 });
 afterEach(() => server.stop());
 
+const showSettings = () =>
+  act(() => router.push({ pathname: '/bot-settings', params: { botId: 'bot-otto' } }));
+
 async function openSettings() {
-  await act(() => router.push({ pathname: '/bot-settings', params: { botId: 'bot-otto' } }));
+  await showSettings();
   await fireEvent.press(await screen.findByRole('button', { name: 'Advanced' }));
 }
 
@@ -74,6 +77,23 @@ test('changes of an archived bot stay on the screen', async () => {
     if (isOn) expect(control()).toBeChecked();
     else expect(control()).not.toBeChecked();
   }
+});
+
+test('open work and memory load with the bot, and appear together with "Advanced"', async () => {
+  await act(() => router.back());
+  clearQueries();
+  server.requests.length = 0;
+  const respond = server.hold('bots/get');
+  const respondWithMemory = server.hold('memory/list');
+  await showSettings();
+  const paths = () => server.requests.map(({ path }) => path);
+  await waitFor(() => expect(paths()).toContain('memory/list'));
+  respond();
+  await screen.findByText('Notifications');
+  expect(screen.queryByText('Advanced')).toBeNull();
+  respondWithMemory();
+  await screen.findByText('Advanced');
+  for (const card of ['Open work', 'Memory']) expect(screen.getByText(card)).toBeTruthy();
 });
 
 test('new open work can be saved after another device has completed the rest', async () => {

@@ -13,14 +13,18 @@ import { type Theme, useThemedStyles } from '../../appearance/theme';
 import type { rpc } from '../../server/procedureCall';
 import { useErrorInView } from '../../ui/errorInView';
 import { Chevron, FormError, LoadFailure } from '../../ui/settingsRows';
+import { useSettled } from '../../ui/settled';
 import { Touchable } from '../../ui/touchable';
 import { useBotRecord } from '../botRecord';
 import { AdvancedSettings } from './advancedSettings';
 import { useBotForm } from './botForm';
 import { BotIdentity } from './botIdentity';
-import { BotContextCards } from './contextCards';
+import { type BotContext, BotContextCards, useBotContext } from './contextCards';
 import { SAVE_BAR_HEIGHT, SaveBar } from './saveBar';
 import { SettingsBox, SwitchRow } from './settingsBox';
+
+/** Maximum delay of "Advanced" until the cards above it have loaded. */
+const MAX_DELAY_MS = 1000;
 
 export function BotSettingsScreen() {
   const { botId = '' } = useLocalSearchParams<{ botId?: string }>();
@@ -30,21 +34,24 @@ export function BotSettingsScreen() {
 function BotSettings({ botId }: { botId: string }) {
   const { t } = useI18n();
   const { bot, error, reload, spaceId, call } = useBotRecord(botId, t('Could not load bot'));
-  if (bot) return <LoadedSettings bot={bot} spaceId={spaceId} call={call} />;
+  const context = useBotContext(botId, call);
+  if (bot) return <LoadedSettings bot={bot} context={context} spaceId={spaceId} call={call} />;
+  const retry = () => Promise.all([reload(), context.reload()]);
   return (
     <View style={{ padding: 24 }}>
-      {error ? <LoadFailure message={error} onRetry={reload} /> : <ActivityIndicator />}
+      {error ? <LoadFailure message={error} onRetry={retry} /> : <ActivityIndicator />}
     </View>
   );
 }
 
 interface LoadedSettingsProps {
   bot: Bot;
+  context: BotContext;
   spaceId: string | null;
   call: typeof rpc;
 }
 
-function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
+function LoadedSettings({ bot, context, spaceId, call }: LoadedSettingsProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const { bottom } = useSafeAreaInsets();
@@ -60,6 +67,8 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
     setWasRequested(isAdvancedRequested);
     if (isAdvancedRequested) setExpanded(true);
   }
+  // Cards inserted later would move "Advanced" while the user is tapping.
+  const isSettled = useSettled(context.isComplete, { patienceMs: MAX_DELAY_MS });
   const list = useErrorInView(error);
   /** Keeps the advanced section in view while the sections above it load, until the user goes on. */
   const followsAdvanced = useRef(isAdvancedRequested);
@@ -101,29 +110,34 @@ function LoadedSettings({ bot, spaceId, call }: LoadedSettingsProps) {
               onChange={(isOn) => void form.change('notifyOnFinish', isOn)}
             />
           </SettingsBox>
-          <BotContextCards botId={bot.id} call={call} />
-          <View
-            style={styles.advanced}
-            onLayout={({ nativeEvent: { layout } }) => {
-              if (followsAdvanced.current) list.current?.scrollTo({ y: layout.y, animated: true });
-            }}
-          >
-            <Touchable
-              role="button"
-              aria-expanded={isExpanded}
-              onPress={() => {
-                followsAdvanced.current = !isExpanded;
-                setExpanded(!isExpanded);
-              }}
-              style={styles.disclosure}
-            >
-              <Text role="heading" style={styles.heading}>
-                {t('Advanced')}
-              </Text>
-              <Chevron expanded={isExpanded} />
-            </Touchable>
-            {isExpanded && <AdvancedSettings {...form} />}
-          </View>
+          {isSettled && (
+            <>
+              <BotContextCards {...context} />
+              <View
+                style={styles.advanced}
+                onLayout={({ nativeEvent: { layout } }) => {
+                  if (followsAdvanced.current)
+                    list.current?.scrollTo({ y: layout.y, animated: true });
+                }}
+              >
+                <Touchable
+                  role="button"
+                  aria-expanded={isExpanded}
+                  onPress={() => {
+                    followsAdvanced.current = !isExpanded;
+                    setExpanded(!isExpanded);
+                  }}
+                  style={styles.disclosure}
+                >
+                  <Text role="heading" style={styles.heading}>
+                    {t('Advanced')}
+                  </Text>
+                  <Chevron expanded={isExpanded} />
+                </Touchable>
+                {isExpanded && <AdvancedSettings {...form} />}
+              </View>
+            </>
+          )}
           {error && <FormError>{error}</FormError>}
         </View>
       </KeyboardAwareScrollView>

@@ -19,8 +19,30 @@ import { createBoxStyles, SettingsBox } from './settingsBox';
 const SHOWN_AT_FIRST = 5;
 const OPEN_WORK_MAX_LENGTH = 200;
 
+/** Fetches the open work and the memory of a bot. */
+export function useBotContext(botId: string, call: typeof rpc) {
+  const [openWork] = useState(() => createOpenWork(botId, call));
+  const items = useServerRead(['openWork', botId], openWork.list);
+  const documents = useServerRead(['botMemory', botId], async () => {
+    const all = await call('memory/list', { botId, scope: 'bot' });
+    return all.filter((document) => !isEmptyBotMemory(document));
+  });
+  return {
+    openWork,
+    items,
+    documents,
+    /** Whether both requests have succeeded or failed. */
+    isComplete: [items, documents].every(
+      ({ data, error, loading }) => data !== undefined || (error !== undefined && !loading),
+    ),
+    reload: () => Promise.all([items.reload(), documents.reload()]),
+  };
+}
+
+export type BotContext = ReturnType<typeof useBotContext>;
+
 /** Shows the open work and the memory of the bot. */
-export function BotContextCards({ botId, call }: { botId: string; call: typeof rpc }) {
+export function BotContextCards({ openWork, items, documents }: BotContext) {
   const { t } = useI18n();
   const styles = useThemedStyles(createBoxStyles);
   const cardStyles = useThemedStyles(createStyles);
@@ -28,12 +50,6 @@ export function BotContextCards({ botId, call }: { botId: string; call: typeof r
   const { ask, dialog } = useTextEditDialog({
     title: t('Add open work'),
     maxLength: OPEN_WORK_MAX_LENGTH,
-  });
-  const [openWork] = useState(() => createOpenWork(botId, call));
-  const items = useServerRead(['openWork', botId], openWork.list);
-  const documents = useServerRead(['botMemory', botId], async () => {
-    const all = await call('memory/list', { botId, scope: 'bot' });
-    return all.filter((document) => !isEmptyBotMemory(document));
   });
   // Completed items can't be restored.
   const unlessMoved = useSecondTapGuard(items.data?.length);
