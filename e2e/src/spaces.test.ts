@@ -24,8 +24,9 @@ test(
     await page.setViewportSize({ width: 1000, height: 800 });
     await openInbox(page);
     await startMaking(page, 'New private space');
+    await field(page, 'What is it for?').press('Enter');
+    await page.keyboard.type('Our shop');
     await button(page, 'Marketing').click();
-    await field(page, 'Name').fill('Our shop');
     await button(page, 'Next').click();
     await button(page, 'Remove Theo').click();
     await page.waitForTimeout(STEP_DELAY_MS);

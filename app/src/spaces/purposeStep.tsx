@@ -10,6 +10,7 @@ import { type EnvironmentPreset, SPACE_PURPOSE_MAX_LENGTH } from '@wemblix/schem
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { FormField } from '../ui/formField';
+import { focusNextField } from '../ui/nextField';
 import { Checkmark, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
 import { NativeSymbol, type SymbolName } from '../ui/symbol';
 
@@ -55,7 +56,8 @@ export function PurposeStep(props: PurposeStepProps) {
           submitBehavior="submit"
           value={draft.purpose}
           onChangeText={(purpose) => change({ purpose })}
-          onSubmitEditing={submit}
+          // The required name is below the rows, where the keyboard covers it.
+          onSubmitEditing={draft.name.trim() ? submit : focusNextField}
         />
       </SettingsGroup>
       <SettingsGroup>

@@ -2,11 +2,13 @@ import { fontWeight } from '@wemblix/client/appearance';
 import type { NewSpaceDraft, NewSpaceMember } from '@wemblix/client/spaces';
 import { BOT_NAME_MAX_LENGTH, BOT_TEMPLATE_ROLE_MAX_LENGTH } from '@wemblix/schema/bots';
 import { SPACE_TEAM_MAX } from '@wemblix/schema/spaces';
-import { StyleSheet, Text, View } from 'react-native';
+import { type Ref, useRef } from 'react';
+import { StyleSheet, Text, type TextInput, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
+import { openKeyboardSoon } from '../ui/openKeyboard';
 import { SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
@@ -25,6 +27,7 @@ interface TeamStepProps {
 export function TeamStep({ draft, renameLeader, edit, remove, add }: TeamStepProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
+  const newestName = useRef<TextInput>(null);
   return (
     <>
       <SettingsGroup>
@@ -43,6 +46,7 @@ export function TeamStep({ draft, renameLeader, edit, remove, add }: TeamStepPro
         <MemberGroup
           key={member.key}
           member={member}
+          nameRef={newestName}
           onChange={(changes) => edit(member.key, changes)}
           onRemove={() => remove(member.key)}
         />
@@ -52,7 +56,11 @@ export function TeamStep({ draft, renameLeader, edit, remove, add }: TeamStepPro
         icon={{ android: 'add' }}
         prominence="secondary"
         disabled={draft.team.length >= SPACE_TEAM_MAX}
-        onPress={add}
+        onPress={() => {
+          add();
+          // Android scrolls to the top if a field is focused before its layout, as by `autoFocus`.
+          openKeyboardSoon(() => newestName.current);
+        }}
       />
     </>
   );
@@ -60,16 +68,19 @@ export function TeamStep({ draft, renameLeader, edit, remove, add }: TeamStepPro
 
 interface MemberGroupProps {
   member: NewSpaceMember;
+  nameRef: Ref<TextInput>;
   onChange: (changes: MemberChanges) => void;
   onRemove: () => void;
 }
 
-function MemberGroup({ member: { name, role }, onChange, onRemove }: MemberGroupProps) {
+function MemberGroup({ member, nameRef, onChange, onRemove }: MemberGroupProps) {
+  const { name, role } = member;
   const { t } = useI18n();
   const { native } = useTheme();
   return (
     <SettingsGroup>
       <SettingsInputRow
+        ref={nameRef}
         accessibilityLabel={t('Name')}
         placeholder={t('Name')}
         maxLength={BOT_NAME_MAX_LENGTH}

@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import type { TextInputProps } from 'react-native';
 
+import { focusNextField } from './nextField';
 import { SettingsGroup, SettingsInputRow, type SettingsInputRowProps } from './settingsRows';
 
 interface FormFieldProps extends SettingsInputRowProps {
@@ -27,4 +28,11 @@ export const exactInput = {
   autoCapitalize: 'none',
   autoCorrect: false,
   autoComplete: 'off',
+} as const satisfies TextInputProps;
+
+/** The return key leads to the next field. */
+export const leadsToNextField = {
+  returnKeyType: 'next',
+  submitBehavior: 'submit',
+  onSubmitEditing: focusNextField,
 } as const satisfies TextInputProps;
