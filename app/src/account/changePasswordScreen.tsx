@@ -8,6 +8,7 @@ import { SettingsPage } from '../settings/settingsPage';
 import { newPassword, passwordInput } from '../signIn/passwordInput';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
+import { leadsToNextField } from '../ui/formField';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 
 const NOTHING_TYPED = { current: '', next: '', confirmation: '' };
@@ -47,9 +48,14 @@ export function ChangePassword() {
       <SettingsGroup>
         <SettingsInputRow
           {...field('current', t('Current password'))}
+          {...leadsToNextField}
           autoComplete="current-password"
         />
-        <SettingsInputRow {...field('next', t('New password'))} {...newPassword} />
+        <SettingsInputRow
+          {...field('next', t('New password'))}
+          {...leadsToNextField}
+          {...newPassword}
+        />
         <SettingsInputRow {...field('confirmation', t('Confirm password'))} {...newPassword} />
       </SettingsGroup>
       {error && <FormError>{error}</FormError>}

@@ -34,6 +34,7 @@ import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
+import { leadsToNextField } from '../ui/formField';
 import { PageSheet } from '../ui/pageSheet';
 import { SettingsFooter, SettingsGroup } from '../ui/settingsRows';
 import { FieldRow } from './fieldRow';
@@ -145,6 +146,7 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
         draft={draft}
         onChange={change}
         item={item}
+        ask={ask}
         contacts={contacts}
         editable={isEditable}
         inputs={inputs}
@@ -155,6 +157,7 @@ export function VaultItemEditor(props: VaultItemEditorProps) {
       {!ask && (
         <SettingsGroup>
           <FieldRow
+            {...leadsToNextField}
             label={kind === 'contact' ? t('Label') : t('Title')}
             placeholder={kind === 'contact' ? t('Home') : item?.title}
             autoCapitalize="sentences"

@@ -13,6 +13,7 @@ import { Text, type TextInputProps } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
 import { reportsEndOfEditing } from '../ui/endEditing';
+import { leadsToNextField } from '../ui/formField';
 import { MenuPicker } from '../ui/menuPicker';
 import { secretInput } from '../ui/secretInput';
 import { SettingsGroup } from '../ui/settingsRows';
@@ -25,6 +26,8 @@ interface KindFieldsProps {
   onChange: (change: (draft: VaultDraft) => Partial<VaultDraft>) => void;
   /** Omitted for a new item. */
   item?: ReadableVaultItem;
+  /** True if no other fields follow. */
+  ask?: boolean;
   contacts: readonly BillingChoice[];
   editable: boolean;
   inputs: SecretInputs;
@@ -88,7 +91,7 @@ function LoginFields(props: KindFieldsProps) {
 }
 
 function CardFields(props: KindFieldsProps) {
-  const { draft, onChange, item, contacts, editable, inputs, onEndEditing } = props;
+  const { draft, onChange, item, ask, contacts, editable, inputs, onEndEditing } = props;
   const { t } = useI18n();
   const { native } = useTheme();
   const card = item?.preview?.card;
@@ -97,6 +100,7 @@ function CardFields(props: KindFieldsProps) {
     <SettingsGroup>
       <FieldRow
         ref={inputs.at(0)}
+        {...leadsToNextField}
         {...reportsEndOfEditing(onEndEditing)}
         label={t('Card number')}
         placeholder={card && cardRows(card).number}
@@ -110,6 +114,7 @@ function CardFields(props: KindFieldsProps) {
       />
       <FieldPair>
         <FieldRow
+          {...leadsToNextField}
           label={t('Expiry')}
           placeholder={t('MM/YY')}
           keyboardType="number-pad"
@@ -120,6 +125,7 @@ function CardFields(props: KindFieldsProps) {
         />
         <FieldRow
           ref={inputs.at(1)}
+          {...leadsToNextField}
           {...reportsEndOfEditing(onEndEditing)}
           label={t('Security code')}
           secureTextEntry
@@ -132,6 +138,7 @@ function CardFields(props: KindFieldsProps) {
         />
       </FieldPair>
       <FieldRow
+        {...(!ask && leadsToNextField)}
         label={t('Name on card')}
         autoCapitalize="words"
         textContentType="name"
@@ -180,10 +187,11 @@ const CONTACT_TRAITS: Record<keyof ContactFields, TextInputProps> = {
   },
 };
 
-function ContactGroup({ draft, onChange, editable }: KindFieldsProps) {
+function ContactGroup({ draft, onChange, ask, editable }: KindFieldsProps) {
   const { t } = useI18n();
   const row = (field: keyof ContactFields, label: string) => (
     <FieldRow
+      {...((field !== 'email' || !ask) && leadsToNextField)}
       {...CONTACT_TRAITS[field]}
       label={label}
       editable={editable}
