@@ -1,3 +1,4 @@
+import { typeScale } from '@wemblix/client/appearance';
 import type { InboxBot } from '@wemblix/client/inbox';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN } from '@wemblix/schema/bots';
 import { useDeferredValue, useState } from 'react';
@@ -42,10 +43,11 @@ export function BotChipPicker({ bots, selected, onChange, ...list }: BotChipPick
   );
   const chosen = selected.flatMap((id) => bots.find((bot) => bot.id === id) ?? []);
 
+  const range = t('Pick {min}–{max}', { min: GROUP_MEMBER_MIN, max: GROUP_MEMBER_MAX });
+
   const add = (id: string) => {
     if (selected.length >= GROUP_MEMBER_MAX) {
-      const limits = { min: GROUP_MEMBER_MIN, max: GROUP_MEMBER_MAX };
-      announce(t('Pick {min}–{max}', limits));
+      announce(range);
       return;
     }
     onChange([...selected, id]);
@@ -81,6 +83,7 @@ export function BotChipPicker({ bots, selected, onChange, ...list }: BotChipPick
         }}
         style={styles.field}
       />
+      <Text style={styles.range}>{range}</Text>
     </View>
   );
   return (
@@ -187,6 +190,7 @@ const createStyles = ({ native }: Theme) =>
       outlineStyle: 'solid',
       outlineWidth: 0,
     },
+    range: { ...typeScale.caption, width: '100%', color: native.secondaryLabel },
     row: {
       minHeight: 56,
       flexDirection: 'row',

@@ -55,6 +55,7 @@ test('saves only changed fields, including a new order of the members', async ()
   await toggle('Juno', false);
   await toggle('Otto', false);
   expect(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
+  screen.getByText('Pick 2–10');
   await toggle('Otto', true);
   await toggle('Mira', false);
   await toggle('Mira', true);

@@ -73,7 +73,8 @@ export function BotMemberPicker(props: BotMemberPickerProps) {
       </View>
       <SettingsGroup
         footer={
-          isExpanded && t('Pick {min}–{max}', { min: GROUP_MEMBER_MIN, max: GROUP_MEMBER_MAX })
+          (isExpanded || selected.length < GROUP_MEMBER_MIN) &&
+          t('Pick {min}–{max}', { min: GROUP_MEMBER_MIN, max: GROUP_MEMBER_MAX })
         }
       >
         {isExpanded && (

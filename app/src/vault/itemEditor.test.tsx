@@ -44,3 +44,17 @@ test('sends a password only if this device has changed it', async () => {
   // The previous request may have been processed.
   expect(await save({ Password: 'old' })).toEqual({ note, password: 'old' });
 });
+
+test('reports a mistyped card number once the user has left the field', async () => {
+  const editor = () => <VaultItemEditor kind="card" onSave={onSave} onClose={() => {}} />;
+  await renderRouter({ index: editor }, { initialUrl: '/' });
+  jest.useRealTimers();
+  const number = await screen.findByLabelText('Card number');
+  const isReported = () => screen.queryByText('Check the card number') !== null;
+  await fireEvent.changeText(number, '4242 4242 4242 4241');
+  expect(isReported()).toBe(false);
+  await fireEvent(number, 'endEditing', { nativeEvent: { text: '4242 4242 4242 4241' } });
+  expect(isReported()).toBe(true);
+  await fireEvent.changeText(number, '4242 4242 4242 4242');
+  expect(isReported()).toBe(false);
+});

@@ -1,6 +1,7 @@
 import {
   type BillingChoice,
   cardRows,
+  isWrongCardNumber,
   type ReadableVaultItem,
   typedCardBrand,
   type VaultDraft,
@@ -8,6 +9,7 @@ import {
 import { wordFor } from '@wemblix/i18n';
 import { SAMPLE_API_URL, SAMPLE_SITE_URL } from '@wemblix/schema/shared';
 import type { ContactFields, VaultKind } from '@wemblix/schema/vault';
+import { useState } from 'react';
 import { Text, type TextInputProps } from 'react-native';
 
 import { useI18n } from '../appearance/language';
@@ -96,12 +98,22 @@ function CardFields(props: KindFieldsProps) {
   const { native } = useTheme();
   const card = item?.preview?.card;
   const brand = typedCardBrand(draft.number);
+  /** Reported only once the user has left the field, and then until it is corrected. */
+  const [wasLeftWrong, setLeftWrong] = useState(false);
+  const endNumber = (text: string) => {
+    setLeftWrong(isWrongCardNumber(text));
+    onEndEditing(text);
+  };
   return (
-    <SettingsGroup>
+    <SettingsGroup
+      error={
+        wasLeftWrong && isWrongCardNumber(draft.number) ? t('Check the card number') : undefined
+      }
+    >
       <FieldRow
         ref={inputs.at(0)}
         {...leadsToNextField}
-        {...reportsEndOfEditing(onEndEditing)}
+        {...reportsEndOfEditing(endNumber)}
         label={t('Card number')}
         placeholder={card && cardRows(card).number}
         keyboardType="number-pad"

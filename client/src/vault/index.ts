@@ -17,6 +17,7 @@ export {
   draftSecrets,
   draftValue,
   emptyDraft,
+  isWrongCardNumber,
   itemDestination,
   itemDraft,
   type LoginDraftField,

@@ -3,6 +3,7 @@ import {
   BotSecretAuth,
   type BotSecretMetadata,
   BotSecretName,
+  CardNumber,
   CardSecretValue,
   CONTACT_FIELDS,
   type ContactFields,
@@ -165,6 +166,10 @@ export function cardValue(draft: VaultDraft): CardSecretValue | undefined {
 
 export const contactValue = ({ contact }: VaultDraft): ContactSecretValue | undefined =>
   checked(ContactSecretValue, contact);
+
+/** Whether a card number is typed, but incomplete or mistyped. */
+export const isWrongCardNumber = (typed: string): boolean =>
+  typed.trim() !== '' && !v.is(CardNumber, typed);
 
 /** The card brand, or undefined until enough digits are typed. */
 export function typedCardBrand(number: string): string | undefined {

@@ -958,6 +958,7 @@ export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Card number': 'Kartennummer',
   Cards: 'Karten',
   'Chat with your bot from Slack.': 'Chatte in Slack mit deinem Bot.',
+  'Check the card number': 'Prüfe die Kartennummer',
   City: 'Ort',
   'Command variable': 'Befehlsvariable',
   Communication: 'Kommunikation',

@@ -999,6 +999,7 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   Cards: 'Tarjetas',
   'Chat with your bot from Slack.': 'Chatea con tu wemblet desde Slack.',
   'Check platform support': 'Consultar al soporte de la plataforma',
+  'Check the card number': 'Revisa el número de tarjeta',
   City: 'Ciudad',
   'Cloud agent cancel': 'Cancelar agente en la nube',
   'Cloud agent launch': 'Iniciar agente en la nube',

@@ -942,6 +942,7 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   'Card number': 'カード番号',
   Cards: 'カード',
   'Chat with your bot from Slack.': 'Slackからボットとチャットできます。',
+  'Check the card number': 'カード番号を確認してください',
   City: '市区町村',
   'Command variable': 'コマンド変数',
   Communication: 'コミュニケーション',

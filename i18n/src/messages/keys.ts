@@ -890,6 +890,7 @@ const messageKeys = [
   'Cards',
   'Chat with your bot from Slack.',
   'Check platform support',
+  'Check the card number',
   'City',
   'Cloud agent cancel',
   'Cloud agent launch',

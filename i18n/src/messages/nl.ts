@@ -951,6 +951,7 @@ export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Card number': 'Kaartnummer',
   Cards: 'Kaarten',
   'Chat with your bot from Slack.': 'Chat met je bot vanuit Slack.',
+  'Check the card number': 'Controleer het kaartnummer',
   City: 'Plaats',
   'Command variable': 'Opdrachtvariabele',
   Communication: 'Communicatie',

@@ -945,6 +945,7 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Card number': 'Numer karty',
   Cards: 'Karty',
   'Chat with your bot from Slack.': 'Rozmawiaj ze swoim botem na Slacku.',
+  'Check the card number': 'Sprawdź numer karty',
   City: 'Miasto',
   'Command variable': 'Zmienna polecenia',
   Communication: 'Komunikacja',

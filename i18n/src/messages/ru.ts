@@ -940,6 +940,7 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   'Card number': 'Номер карты',
   Cards: 'Карты',
   'Chat with your bot from Slack.': 'Общайтесь со своим ботом из Slack.',
+  'Check the card number': 'Проверьте номер карты',
   City: 'Город',
   'Command variable': 'Переменная команды',
   Communication: 'Общение',

@@ -905,6 +905,7 @@ export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   'Card number': '卡号',
   Cards: '银行卡',
   'Chat with your bot from Slack.': '在 Slack 中与你的机器人聊天。',
+  'Check the card number': '请检查卡号',
   City: '城市',
   'Command variable': '命令变量',
   Communication: '沟通协作',

@@ -905,6 +905,7 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   'Card number': '卡號',
   Cards: '卡片',
   'Chat with your bot from Slack.': '在 Slack 中與你的機器人聊天。',
+  'Check the card number': '請檢查卡號',
   City: '城市',
   'Command variable': '命令變數',
   Communication: '溝通協作',
