@@ -13,7 +13,7 @@ import { NativeActionButton } from '../ui/actionButton';
 import { RowButton } from '../ui/rowButton';
 import { LoadFailure, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
 import { uninstallingKey } from './appActions';
-import { ICON_SIZE } from './connectorGrid';
+import { ICON_SIZE, RowState } from './connectorGrid';
 import { ConnectorIcon } from './connectorIcon';
 import type { IntegrationsScreenState } from './useIntegrations';
 
@@ -122,13 +122,16 @@ function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) 
       onChangeText={setDraft}
       onBlur={() => void save()}
       trailing={
-        <RowButton
-          label={isRemoving ? t('Working…') : t('Remove')}
-          accessibilityLabel={t('Remove {name}', { name: account.displayName })}
-          prominence="destructive"
-          disabled={isRemoving || isUninstalling}
-          onPress={() => void apps.revokeAccount(account)}
-        />
+        <>
+          {account.status === 'pending' && <RowState>{t('Pending')}</RowState>}
+          <RowButton
+            label={isRemoving ? t('Working…') : t('Remove')}
+            accessibilityLabel={t('Remove {name}', { name: account.displayName })}
+            prominence="destructive"
+            disabled={isRemoving || isUninstalling}
+            onPress={() => void apps.revokeAccount(account)}
+          />
+        </>
       }
     />
   );
