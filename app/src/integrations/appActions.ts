@@ -8,8 +8,8 @@ import { t } from '@wemblix/i18n';
 import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
 
 import { showAlert } from '../platform/alerts';
-import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
+import { untilReturn } from './browserReturn';
 import type { IntegrationsState } from './integrationsState';
 import { lastBotIn } from './lastBotIn';
 
@@ -35,7 +35,7 @@ export const showConnectionPending = (): Promise<void> =>
 
 /** Actions for apps and their accounts. */
 export function createAppActions(state: IntegrationsState) {
-  const { act, getSnapshot, refresh, retryRefresh, updateAccount } = state;
+  const { act, getSnapshot, retryRefresh, updateAccount } = state;
   let connecting: AbortController | undefined;
 
   const revoke = async (call: typeof rpc, account: Connection) => {
@@ -54,24 +54,26 @@ export function createAppActions(state: IntegrationsState) {
         fallback: t('Could not connect'),
         isCancelable: true,
       };
-      return act(action, async ({ call, spaceId, isCurrent }) => {
-        try {
-          const outcome = await connectCatalogItem(app, getSnapshot().connections, {
-            begin: (input) => call('connections/begin', input),
-            complete: (input) => call('connections/complete', input),
-            openUrl: openExternalAddress,
-            signal,
-            isCurrent,
-          });
-          if (outcome.status === 'pending') void showConnectionPending();
-          if (outcome.status !== 'connected') return;
-          if (outcome.row) updateAccount(outcome.row);
-          void notifyAppConnected(call, spaceId, app);
-          await refresh();
-        } catch (failure) {
-          if (!signal.aborted) throw failure;
-        }
-      });
+      return act(action, ({ call, spaceId, isCurrent }) =>
+        untilReturn(async (openUrl) => {
+          try {
+            const outcome = await connectCatalogItem(app, getSnapshot().connections, {
+              begin: (input) => call('connections/begin', input),
+              complete: (input) => call('connections/complete', input),
+              openUrl,
+              signal,
+              isCurrent,
+            });
+            if (outcome.status === 'pending') void showConnectionPending();
+            if (outcome.status !== 'connected') return;
+            if (outcome.row) updateAccount(outcome.row);
+            void notifyAppConnected(call, spaceId, app);
+            await retryRefresh();
+          } catch (failure) {
+            if (!signal.aborted) throw failure;
+          }
+        }),
+      );
     },
 
     /** Saves the label even if the screen is closed. */

@@ -4,12 +4,13 @@ import {
   isManagedPlugin,
   type PluginRouteParams,
   pluginView,
+  withAccount,
 } from '@wemblix/client/integrations';
 import { errorText, mayHaveArrived, settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 import type { McpServer, PluginPart } from '@wemblix/schema/integrations';
 import { useNavigation } from 'expo-router';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import { openExternalAddress } from '../platform/externalAddress';
 import type { rpc } from '../server/procedureCall';
@@ -21,6 +22,7 @@ import { shownSpaceId } from '../session/spaceSelection';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NO_ALERT, useBusyAction } from '../ui/busyAction';
 import { notifyAppConnected, showConnectionPending } from './appActions';
+import { type OpenUrl, untilReturn } from './browserReturn';
 import { lastBotIn } from './lastBotIn';
 import { prefetchMarketplace, useMarketplacePlugin } from './marketplace';
 import { installPlugin } from './pluginInstall';
@@ -94,23 +96,24 @@ export function usePlugin(params: PluginRouteParams) {
 
   const [busyKey, setBusyKey] = useState<string>();
   const { busy, error, run } = useBusyAction();
+  const connecting = useRef<AbortController>(undefined);
   const act = async (
     key: string,
     fallback: string,
-    task: () => Promise<unknown>,
+    task: (openUrl: OpenUrl) => Promise<unknown>,
     alertTitle: string | typeof NO_ALERT = NO_ALERT,
   ) => {
     if (busy) return;
     setBusyKey(key);
-    const taskAndReload = async () => {
-      await task().catch((failure) => {
+    const taskAndReload = async (openUrl: OpenUrl) => {
+      await task(openUrl).catch((failure) => {
         // Another device may have removed the plugin.
         if (!mayHaveArrived(failure)) void reload();
         throw failure;
       });
       await reload();
     };
-    await run(taskAndReload, fallback, alertTitle);
+    await run(() => untilReturn(taskAndReload), fallback, alertTitle);
     setBusyKey(undefined);
   };
 
@@ -151,17 +154,24 @@ export function usePlugin(params: PluginRouteParams) {
       act(key, fallback, () => setParts(without(part)), fallback),
 
     connectApp: () =>
-      act(HEADER_KEY, t('Could not connect'), async () => {
+      act(HEADER_KEY, t('Could not connect'), async (openUrl) => {
         const { app } = view;
         if (!app || !data) return;
+        connecting.current?.abort();
+        connecting.current = new AbortController();
         const outcome = await connectCatalogItem(app, data.connections, {
           begin: (input) => call('connections/begin', input),
           complete: (input) => call('connections/complete', input),
-          openUrl: openExternalAddress,
-          signal: new AbortController().signal,
+          openUrl,
+          signal: connecting.current.signal,
           isCurrent: captureSpaceScope(spaceId).isCurrent,
         });
-        if (outcome.status === 'connected') void notifyAppConnected(call, spaceId, app);
+        if (outcome.status === 'connected') {
+          const { row } = outcome;
+          // Before the reload: a retry would connect another account.
+          if (row) load.change((known) => ({ ...known, ...withAccount(known, row) }));
+          void notifyAppConnected(call, spaceId, app);
+        }
         if (outcome.status === 'pending' && navigation.isFocused()) void showConnectionPending();
       }),
 

@@ -1,6 +1,7 @@
 import { act, render, screen, userEvent } from '@testing-library/react-native';
 import { aMessage } from '@wemblix/client/testing';
 import type { BlockOfKind } from '@wemblix/schema/thread';
+import { AppState, type AppStateStatus } from 'react-native';
 
 import { openExternalAddress } from '../../platform/externalAddress';
 import { deleteStored } from '../../platform/secureStore';
@@ -35,10 +36,21 @@ const answers: Record<string, jest.Mock> = {
 };
 const calls = (name: string) => answers[name]!.mock.calls.length;
 
+const listeners = new Set<(state: AppStateStatus) => void>();
+const moveApp = (state: AppStateStatus) =>
+  act(async () => {
+    AppState.currentState = state;
+    for (const listener of listeners) listener(state);
+  });
+
 beforeEach(async () => {
   await deleteStored('wemblet.return');
   jest.useFakeTimers();
   jest.resetAllMocks();
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
+    listeners.add(listener);
+    return { remove: () => listeners.delete(listener) };
+  });
   mockRpc.mockImplementation(async (name: string, input) => answers[name]!(input));
   answers['connections/begin']!.mockReturnValue({
     connectionId: 'id',
@@ -64,8 +76,50 @@ test('waits two minutes for the authorization, and again after the next press', 
   await connect();
   await pass(0);
   expect(screen.queryByRole('alert')).toBeNull();
-  // The user may have authorized the first connection meanwhile.
-  expect(calls('connections/complete')).toBe(60 + 1 + 1);
+  // The user may have authorized the first connection meanwhile, and can still do so.
+  expect(calls('connections/complete')).toBe(60 + 1 + 2);
+});
+
+test('allows a retry 5 seconds after the return, and still notices the first authorization', async () => {
+  answers['connections/begin']!.mockReturnValueOnce({ connectionId: 'first' });
+  let authorized: string | undefined;
+  answers['connections/complete']!.mockImplementation(({ connectionId: id }) => ({
+    id,
+    status: id === authorized ? 'connected' : 'pending',
+  }));
+  await render(<AppConnectCard {...props} />);
+  const button = () => screen.getByRole('button', { name: 'Connect Gmail' });
+  await connect();
+  for (const lookElsewhere of [60_000, 20_000]) {
+    await moveApp('background');
+    await pass(lookElsewhere);
+    await moveApp('active');
+    await pass(4000);
+    expect(button()).toBeDisabled();
+  }
+  await pass(1000);
+  expect(button()).toBeEnabled();
+  const polled = calls('connections/complete');
+  await pass(2000);
+  expect(calls('connections/complete')).toBe(polled + 1);
+
+  await connect();
+  await pass(0);
+  expect(calls('connections/begin')).toBe(2);
+  authorized = 'first';
+  // While the bot is notified, a press would connect the account twice.
+  let notify = () => {};
+  answers['onboarding/appConnected']!.mockReturnValue(
+    new Promise<void>((resolve) => {
+      notify = resolve;
+    }),
+  );
+  await pass(10_000);
+  expect(button()).toBeDisabled();
+  notify();
+  await pass(0);
+  screen.getByText('Connected');
+  expect(calls('onboarding/appConnected')).toBe(1);
 });
 
 test('learns of an authorization after Android has ended the app', async () => {

@@ -11,6 +11,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '../../appearance/language';
 import { useTextScale } from '../../appearance/systemTextScale';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { afterReturn } from '../../integrations/browserReturn';
 import { ConnectorIcon } from '../../integrations/connectorIcon';
 import { openExternalAddress } from '../../platform/externalAddress';
 import { rpcIn } from '../../server/spaceCall';
@@ -91,49 +92,57 @@ function useAppConnection(props: CardProps<'app_connect'>) {
 
   const rpc = rpcIn(thread.spaceId);
   const { connectorId, provider, name: displayName } = block;
-  /** The connection that the user was last asked to authorize, until the bot is notified. */
-  const [lastConnection] = useState(() =>
-    returnRecord<string>(`connect ${message.id} ${connectorId} ${provider}`),
+  /** The connections that the user was asked to authorize, until the bot is notified. */
+  const [begun] = useState(() =>
+    returnRecord<string[]>(`connections ${message.id} ${connectorId} ${provider}`),
   );
 
-  /** Resolves to the last connection if the user has authorized it after the polling had ended. */
-  async function findAuthorized(signal: AbortSignal): Promise<string | undefined> {
-    const connectionId = await lastConnection.load();
-    if (connectionId === undefined) return undefined;
-    const last = await rpc('connections/complete', { connectionId }, { signal }).catch(
-      (failure) => {
-        // Without a response, it may be authorized: another one would connect the account twice.
-        if (errorStatus(failure) === undefined) throw failure;
-      },
-    );
-    return last?.status === 'connected' ? connectionId : undefined;
+  /** The user may authorize a connection after its polling has ended. */
+  async function findAuthorized(connectionIds: readonly string[], signal: AbortSignal) {
+    for (const connectionId of connectionIds) {
+      const connection = await rpc('connections/complete', { connectionId }, { signal }).catch(
+        (failure) => {
+          // Without a response, it may be authorized: another one would connect the account twice.
+          if (errorStatus(failure) === undefined) throw failure;
+        },
+      );
+      if (connection?.status === 'connected') return connection;
+    }
+    return undefined;
   }
 
-  async function authorize(signal: AbortSignal): Promise<string | undefined> {
+  async function authorize(earlier: readonly string[], signal: AbortSignal) {
     const { connectionId, authorizationUrl } = await rpc(
       'connections/begin',
       { connectorId, provider, displayName },
       { signal },
     );
-    await lastConnection.save(connectionId);
+    await begun.save([...earlier, connectionId]);
     if (signal.aborted) return undefined;
     if (authorizationUrl) await openExternalAddress(authorizationUrl);
-    const { status } = await waitForConnection(
+    const cancelRetry = afterReturn(() => setBusy(false));
+    const outcome = await waitForConnection(
       connectionId,
-      (input) => rpc('connections/complete', input, { signal }),
+      // The page of an earlier attempt may still be open.
+      async (input) =>
+        (await findAuthorized(earlier, signal)) ?? rpc('connections/complete', input, { signal }),
       { signal, attempts: ATTEMPTS },
     );
-    if (status === 'pending') setError(t('Authorization timed out. Please try again.'));
-    return status === 'connected' ? connectionId : undefined;
+    cancelRetry();
+    if (outcome.status === 'pending') setError(t('Authorization timed out. Please try again.'));
+    return outcome.status === 'connected' ? outcome.row : undefined;
   }
 
   async function attempt(signal: AbortSignal, mayAuthorize: boolean) {
-    let connectionId = await findAuthorized(signal);
+    const earlier = (await begun.load()) ?? [];
+    let connection = await findAuthorized(earlier, signal);
     if (signal.aborted) return;
-    if (mayAuthorize) connectionId ??= await authorize(signal);
-    if (connectionId === undefined) return;
+    if (mayAuthorize) connection ??= await authorize(earlier, signal);
+    if (!connection) return;
+    const { id } = connection;
+    setBusy(true);
     // Before the request, so that a card that is mounted meanwhile doesn't send it as well.
-    await lastConnection.forget();
+    await begun.forget();
     const botId = message.botId ?? thread.botId ?? '';
     const told = appConnectedInput(botId, message.threadId, block, message.id);
     await awaitChange(
@@ -142,7 +151,7 @@ function useAppConnection(props: CardProps<'app_connect'>) {
       (now) => now.provider === provider && now.status === 'connected',
     ).catch((failure) => {
       // After a rejection, the authorization may have been revoked. Otherwise, a retry can use it.
-      if (isRetryableError(failure)) void lastConnection.save(connectionId);
+      if (isRetryableError(failure)) void begun.save([id]);
       throw failure;
     });
     if (!signal.aborted) setConnected(true);
@@ -170,13 +179,13 @@ function useAppConnection(props: CardProps<'app_connect'>) {
   useEffect(() => {
     if (!isPending) return undefined;
     let isMounted = true;
-    void lastConnection.load().then((last) => {
-      if (last !== undefined && isMounted) resume();
+    void begun.load().then((known) => {
+      if (known && isMounted) resume();
     });
     return () => {
       isMounted = false;
     };
-  }, [lastConnection, isPending]);
+  }, [begun, isPending]);
   return { isConnected, busy, error, connect: () => start(true) };
 }
 
