@@ -3,8 +3,10 @@ package com.wemblix.android
 import com.facebook.react.modules.network.CookieJarContainer
 import com.facebook.react.modules.network.OkHttpClientFactory
 import com.facebook.react.modules.network.OkHttpClientProvider
-import java.net.Inet4Address
+import java.net.Inet6Address
 import java.net.InetAddress
+import java.net.InetSocketAddress
+import java.util.concurrent.ConcurrentHashMap
 import java.util.concurrent.TimeUnit
 import okhttp3.ConnectionPool
 import okhttp3.Cookie
@@ -12,7 +14,9 @@ import okhttp3.CookieJar
 import okhttp3.Dispatcher
 import okhttp3.Dns
 import okhttp3.HttpUrl
+import okhttp3.Interceptor
 import okhttp3.OkHttpClient
+import okhttp3.Response
 
 /** Creates the HTTP clients of React Native and its libraries. */
 object AppNetwork : OkHttpClientFactory {
@@ -33,6 +37,7 @@ object AppNetwork : OkHttpClientFactory {
       .cookieJar(NoCookies)
       .addInterceptor(SeparateTransfers)
       .eventListenerFactory(SeparateTransfers)
+      .addNetworkInterceptor(MixedAddresses)
       .addNetworkInterceptor(SendOnce)
       .build()
 
@@ -41,13 +46,28 @@ object AppNetwork : OkHttpClientFactory {
 }
 
 /**
- * OkHttp tries one address after the other. In some networks, all IPv6 addresses lead nowhere, so
- * the first two are of different kinds.
+ * OkHttp tries one address after the other, and `SeparateTransfers` makes it forget which ones have
+ * failed. The one that responded last is therefore the first. In some networks, all IPv6 addresses
+ * lead nowhere, so the first two are of different kinds.
  */
-private object MixedAddresses : Dns {
+private object MixedAddresses : Dns, Interceptor {
+  /** By host name. */
+  private val lastAddresses = ConcurrentHashMap<String, InetSocketAddress>()
+
   override fun lookup(hostname: String): List<InetAddress> {
-    val (ipv4, ipv6) = Dns.SYSTEM.lookup(hostname).partition { it is Inet4Address }
-    return ipv4.take(1) + ipv6.take(1) + ipv4.drop(1) + ipv6.drop(1)
+    val last = lastAddresses[hostname]?.address
+    val (first, second) =
+      Dns.SYSTEM.lookup(hostname)
+        .sortedBy { it != last }
+        .partition { (it is Inet6Address) == (last is Inet6Address) }
+    return first.take(1) + second.take(1) + first.drop(1) + second.drop(1)
+  }
+
+  override fun intercept(chain: Interceptor.Chain): Response {
+    val response = chain.proceed(chain.request())
+    val route = chain.connection()!!.route()
+    lastAddresses[route.address.url.host] = route.socketAddress
+    return response
   }
 }
 

@@ -38,7 +38,7 @@ object SeparateTransfers : Interceptor, EventListener.Factory {
     if (!isUpload && !isDownload) return chain.proceed(request)
 
     val call = chain.call()
-    val transfer = transferClient((call as RealCall).client).newCall(request)
+    val transfer = transferClient((call as RealCall).client, isDownload).newCall(request)
     transfers[call] = transfer
     // The call may have been canceled before its transfer was known.
     if (call.isCanceled()) transfer.cancel()
@@ -68,11 +68,13 @@ object SeparateTransfers : Interceptor, EventListener.Factory {
   }
 
   /** Keeps the settings of the call, such as whether it follows redirects. */
-  private fun transferClient(client: OkHttpClient): OkHttpClient =
+  private fun transferClient(client: OkHttpClient, isDownload: Boolean): OkHttpClient =
     client
       .newBuilder()
       .apply {
         interceptors().remove(this@SeparateTransfers)
+        // Lets OkHttp repeat a download if the server has just closed its idle connection.
+        if (isDownload) networkInterceptors().remove(SendOnce)
         // An idle connection may have a larger receive buffer.
         if (isSlowNetwork) connectionPool(ConnectionPool(0, 1, TimeUnit.SECONDS))
       }

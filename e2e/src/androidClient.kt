@@ -14,13 +14,19 @@ fun main(args: Array<String>) {
       .protocols(listOf(Protocol.H2_PRIOR_KNOWLEDGE))
       .pingInterval(2, TimeUnit.SECONDS)
       .build()
-  fun call(procedure: String) =
+  fun call(procedure: String, body: String = "{}") =
     client.newCall(
-      Request.Builder().url("${args.single()}/rpc/$procedure").post("{}".toRequestBody()).build()
+      Request.Builder().url("${args.single()}/rpc/$procedure").post(body.toRequestBody()).build()
     )
 
   val events = call("threads/subscribe").execute().body!!.source()
   events.readUtf8LineStrict()
+  println("Next connection to ${client.dns.lookup("server").first()}")
+
+  repeat(2) { println("Downloaded ${call("artifacts/getById").execute().body!!.string()}") }
+  val upload = call("threads/send", "x".repeat(100_000))
+  println("Sent again: ${runCatching { upload.execute() }.isSuccess}")
+
   println("Downloaded ${call("artifacts/get").execute().body!!.bytes().size} bytes")
   val now = System.currentTimeMillis()
   // Each event is the time at which it was sent.

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:http';
+import { createServer, type IncomingMessage } from 'node:http';
 import { createServer as createHttp2Server } from 'node:http2';
 import type { AddressInfo, Server } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -71,19 +71,37 @@ interface ServerResponse {
 }
 
 function respond({ url }: { url?: string }, response: ServerResponse) {
+  if (url === '/rpc/artifacts/getById') return response.end(Buffer.from('picture'));
   if (url === '/rpc/artifacts/get') return response.end(Buffer.alloc(1_000_000));
   const timer = setInterval(() => response.write(`${Date.now()}\n`), 100);
   response.on('close', () => clearInterval(timer));
 }
 
-test('a long download leaves the event stream open, and can be canceled', async () => {
-  const http1 = await listen(createServer(respond));
+/** Closes a connection when it is used again, like a server that has just found it idle. */
+function respondOnce(request: IncomingMessage, response: ServerResponse) {
+  if (request.socket.bytesWritten > 0) return request.socket.destroy();
+  respond(request, response);
+}
+
+test('downloads reach the server, leave the event stream open, and can be canceled', async () => {
+  const http1 = await listen(createServer(respondOnce));
   const http2 = await listen(createHttp2Server(respond));
   // The download takes eight seconds, four times as long as OkHttp waits for the reply to a ping.
   const network = await listen(createSlowNetwork(125, { http1, http2 }));
+  // Nothing listens at the first address.
+  const hosts = join(folder, 'hosts');
+  writeFileSync(hosts, '127.0.0.2 server\n127.0.0.1 server');
   const client = ['-cp', await compileClient(), 'com.wemblix.android.AndroidClientKt'];
-  const { stdout } = await java(...client, `http://127.0.0.1:${network}`);
+  const { stdout } = await java(
+    `-Djdk.net.hosts.file=${hosts}`,
+    ...client,
+    `http://server:${network}`,
+  );
   expect(stdout.trim().split('\n')).toEqual([
+    'Next connection to server/127.0.0.1',
+    'Downloaded picture',
+    'Downloaded picture',
+    'Sent again: false',
     'Downloaded 1000000 bytes',
     'Received another event',
     'Canceled: true',
