@@ -1,5 +1,5 @@
 import { SIGN_IN_CODE_LENGTH, signInCodeIn } from '@wemblix/client/signIn';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { NativeActionButton } from '../ui/actionButton';
@@ -16,15 +16,18 @@ interface CodeStepProps {
 export function CodeStep({ busy, error, onSubmit, onBack }: CodeStepProps) {
   const { t } = useI18n();
   const [code, setCode] = useState('');
-  const isComplete = code.length === SIGN_IN_CODE_LENGTH;
+  const [sent, setSent] = useState('');
+  const canSubmit = !busy && code.length === SIGN_IN_CODE_LENGTH;
   const submit = () => {
-    if (isComplete) onSubmit(code);
+    if (!canSubmit) return;
+    setSent(code);
+    onSubmit(code);
   };
-  const type = (text: string) => {
-    const typed = signInCodeIn(text);
-    setCode(typed);
-    if (typed !== code && typed.length === SIGN_IN_CODE_LENGTH) onSubmit(typed);
-  };
+  const submitNewCode = useEffectEvent(submit);
+  // An effect, since the code can also be corrected while the previous one is checked.
+  useEffect(() => {
+    if (canSubmit && code !== sent) submitNewCode();
+  }, [canSubmit, code, sent]);
   return (
     <>
       <SettingsGroup>
@@ -36,14 +39,15 @@ export function CodeStep({ busy, error, onSubmit, onBack }: CodeStepProps) {
           autoComplete="one-time-code"
           keyboardType="number-pad"
           value={code}
-          onChangeText={type}
+          // Android may report several digits before it receives the shortened text.
+          onChangeText={(text) => setCode(signInCodeIn(text, busy ? '' : sent))}
           onSubmitEditing={submit}
         />
       </SettingsGroup>
       {error && <FormError>{error}</FormError>}
       <NativeActionButton
         label={busy ? t('Working…') : t('Continue')}
-        disabled={busy || !isComplete}
+        disabled={!canSubmit}
         onPress={submit}
       />
       <NativeActionButton

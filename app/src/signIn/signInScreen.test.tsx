@@ -85,6 +85,29 @@ test('sends the code with the address it was requested for, whatever is typed me
   expect(sent(server, 'sign-in/email-otp')).toEqual([{ email: DEMO_LOGIN.email, otp: code }]);
 });
 
+test('digits after a rejected code begin a new one', async () => {
+  const server = await open('/sign-in?mode=in');
+  await type('Email', DEMO_LOGIN.email);
+  await press('Continue');
+  await screen.findByText('Check your email');
+  await type('Code', '000000');
+  await screen.findByRole('alert');
+  // The second digit is typed before the field receives the shortened text.
+  await type('Code', '0000001');
+  await type('Code', '00000012');
+  expect(screen.getByPlaceholderText('Code')).toHaveProp('value', '12');
+
+  const code = server.accounts.codes.get(DEMO_LOGIN.email) ?? '';
+  const release = server.holdAnswers('sign-in/email-otp');
+  await type('Code', '111111');
+  // Corrected while the other one is checked.
+  await type('Code', code);
+  release();
+  await screen.findByText('Home');
+  const codes = sent(server, 'sign-in/email-otp').map(({ otp }) => otp);
+  expect(codes).toEqual(['000000', '111111', code]);
+});
+
 test('asks for the mailed code again if Android has ended the app meanwhile', async () => {
   const server = await open('/sign-in?mode=in');
   await type('Email', 'wrong@else.example');

@@ -103,5 +103,8 @@ const OTHER_DIGITS = /[\u0660-\u0669\u06f0-\u06f9\uff10-\uff19]/g;
 export const withLatinDigits = (text: string): string =>
   text.replace(OTHER_DIGITS, (digit) => String(digit.charCodeAt(0) & 15));
 
-export const signInCodeIn = (text: string): string =>
-  withLatinDigits(text).replace(/\D/g, '').slice(0, SIGN_IN_CODE_LENGTH);
+/** Digits before or after the `rejected` code are a new one. */
+export function signInCodeIn(text: string, rejected = ''): string {
+  const digits = withLatinDigits(text).replace(/\D/g, '');
+  return (digits.replace(rejected, '') || digits).slice(0, SIGN_IN_CODE_LENGTH);
+}
