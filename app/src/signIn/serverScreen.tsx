@@ -97,6 +97,7 @@ export function ServerScreen() {
               {...exactInput}
               returnKeyType="go"
               readOnly={busy}
+              selectTextOnFocus={!usesCustomApiBase(address)}
               value={address}
               onChangeText={(text) => {
                 setAddress(text);

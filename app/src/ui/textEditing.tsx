@@ -21,6 +21,8 @@ interface TextEditOptions {
   maxLength: number;
   /** Restricts the text on each change. */
   limit?: (text: string) => string;
+  /** Selected when the dialog opens, so that typing replaces it. */
+  defaultText?: string;
 }
 
 /** Saves a text. If that fails, the result is or resolves to false. */
@@ -85,7 +87,7 @@ interface TextEditDialogProps extends TextEditOptions {
 }
 
 function TextEditDialog(props: TextEditDialogProps) {
-  const { title, maxLength, limit, onClose, onCommit } = props;
+  const { title, maxLength, limit, defaultText, onClose, onCommit } = props;
   const { t } = useI18n();
   const { native } = useTheme();
   const styles = useThemedStyles(createStyles);
@@ -108,6 +110,7 @@ function TextEditDialog(props: TextEditDialogProps) {
       <DraftField
         accessibilityLabel={title}
         maxLength={maxLength}
+        selectTextOnFocus={text === defaultText}
         value={text}
         onChangeText={(typed) => setText(limit ? limitTyped(typed, limit) : typed)}
         onSubmitEditing={save}
@@ -144,9 +147,9 @@ interface ProfileEditDialogProps extends Omit<TextEditOptions, 'title'> {
 
 /** A text that opens an edit dialog when pressed. */
 export function ProfileEditDialog(props: ProfileEditDialogProps) {
-  const { label, editLabel, value, placeholder, maxLength, limit, large, onCommit } = props;
+  const { label, editLabel, value, placeholder, large, onCommit, ...options } = props;
   const styles = useThemedStyles(createStyles);
-  const { ask, dialog } = useTextEditDialog({ title: label, maxLength, limit });
+  const { ask, dialog } = useTextEditDialog({ title: label, ...options });
   return (
     <>
       <Touchable

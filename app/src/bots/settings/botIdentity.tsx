@@ -47,6 +47,7 @@ export function BotIdentity({ bot, draft, edit, fields, change }: BotForm) {
         editLabel={t('Edit name')}
         value={fields.name}
         maxLength={BOT_NAME_MAX_LENGTH}
+        defaultText={t('New bot')}
         large
         onCommit={(text) => !text || change('name', text)}
       />
