@@ -1,5 +1,5 @@
 import type { LocalServer } from '@wemblix/local-server';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { say } from './chatting';
 import { button, chat, createStories, openInbox } from './story';
 
@@ -9,6 +9,12 @@ const KEY = 'sk-typed-by-hand-7c41';
 
 function disconnectAll({ world: { models } }: LocalServer) {
   for (const id of [...models.connections.keys()]) models.disconnect(id);
+}
+/** Pastes without clearing the field first. */
+async function paste(field: Locator, text: string) {
+  // The text is selected after the focus event.
+  await field.click({ delay: 100 });
+  await field.page().keyboard.insertText(text);
 }
 const keyField = (page: Page) => page.getByRole('textbox', { name: 'API key', exact: true });
 async function openModels(page: Page, address: string) {
@@ -39,7 +45,7 @@ test(
     await keyField(page).fill(`${KEY}-wrong`);
     await button(page, 'Connect API key').click();
     await page.getByText('API key was rejected by the provider.').waitFor();
-    await keyField(page).fill(KEY);
+    await paste(keyField(page), KEY);
     await button(page, 'Connect API key').click();
     await button(page, /^General 2 mini/).click();
     await button(page, /^General 2 mini/).waitFor();
@@ -108,7 +114,7 @@ test(
     await code.fill('wrong');
     await button(page, 'Submit').click();
     await page.getByText('This code is not right. Copy it again.').waitFor();
-    await code.fill('right');
+    await paste(code, 'right');
     await button(page, 'Submit').click();
     await page.getByText('Saved.').waitFor();
     await button(page, 'Disconnect').click();

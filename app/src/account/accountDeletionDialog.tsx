@@ -76,6 +76,7 @@ export function AccountDeletionDialog(props: AccountDeletionDialogProps) {
           autoCapitalize="none"
           autoCorrect={false}
           editable={!pending}
+          selectTextOnFocus={error !== undefined}
           value={proof.draft}
           onChangeText={onChangeDraft}
           onSubmitEditing={() => {

@@ -18,7 +18,7 @@ import { useBackPress } from '../ui/backPress';
 import { useTask } from '../ui/busyAction';
 import { MenuPicker } from '../ui/menuPicker';
 import { ActionsRow } from '../ui/menuRows';
-import { secretInput } from '../ui/secretInput';
+import { keyInput } from '../ui/secretInput';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
 import { NativeSymbol } from '../ui/symbol';
 import { newSourceAttempt } from './sourceActions';
@@ -195,7 +195,7 @@ function SourceForm({ integrations, kind, adding, botId, onClose }: SourceFormPr
         )}
         {(form.auth === 'bearer' || form.auth === 'header') && (
           <SettingsInputRow
-            {...secretInput}
+            {...keyInput}
             accessibilityLabel={credentialLabel}
             placeholder={credentialLabel}
             editable={editable}

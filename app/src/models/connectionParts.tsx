@@ -9,7 +9,7 @@ import { confirmInAlert } from '../platform/alerts';
 import { NativeActionButton } from '../ui/actionButton';
 import { AlertText } from '../ui/alertText';
 import { FormField } from '../ui/formField';
-import { secretInput } from '../ui/secretInput';
+import { keyInput } from '../ui/secretInput';
 import { FormError, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import type { ConnectionProps } from './useModelConnection';
 
@@ -90,7 +90,7 @@ export function KeyField({ title, placeholder, controller, state, busy }: KeyFie
   const { t } = useI18n();
   return (
     <FormField
-      {...secretInput}
+      {...keyInput}
       title={title}
       accessibilityLabel={t('API key')}
       placeholder={placeholder}

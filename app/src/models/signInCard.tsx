@@ -34,7 +34,8 @@ export function ModelSignIn(connection: ConnectionProps) {
   );
 }
 
-function SignInCard({ ticket, controller, signIn }: ConnectionProps & { ticket: ModelOAuthBegin }) {
+function SignInCard(props: ConnectionProps & { ticket: ModelOAuthBegin }) {
+  const { ticket, controller, state, signIn } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const minutes = Math.ceil(ticket.expiresInSeconds / 60);
@@ -62,6 +63,9 @@ function SignInCard({ ticket, controller, signIn }: ConnectionProps & { ticket: 
               {...exactInput}
               accessibilityLabel={t('Authorization code')}
               maxLength={CODE_MAX_LENGTH}
+              // Removes the focus, so that the next tap selects a rejected code.
+              readOnly={signIn.submitting}
+              selectTextOnFocus={state.feedback.error !== undefined}
               value={signIn.code}
               onChangeText={controller.signIn.setCode}
               onSubmitEditing={() => void controller.signIn.submitCode()}

@@ -46,6 +46,7 @@ export function useSignInForm(initialMode: AuthMode) {
   const [mode, setMode] = useState<SignInMode>(initialMode);
   const [credentials, setCredentials] = useState(NOTHING_TYPED);
   const { name, email, password } = credentials;
+  const [sentPassword, setSentPassword] = useState<string>();
   const [isLinkSent, setLinkSent] = useState(false);
   /** The code is only valid for this address, even if the user types another one meanwhile. */
   const [codeSentTo, setCodeSentTo] = useState<string>();
@@ -106,6 +107,7 @@ export function useSignInForm(initialMode: AuthMode) {
       if (isShown()) setCodeSentTo(to);
       return;
     } else {
+      setSentPassword(password);
       const { verificationRequired } =
         mode === 'in'
           ? await signIn(to, password)
@@ -121,6 +123,8 @@ export function useSignInForm(initialMode: AuthMode) {
     error,
     mode,
     credentials,
+    /** False once the user has typed another password. */
+    isPasswordRejected: error !== undefined && password === sentPassword,
     /** A link was sent, for a new password or to verify the address. */
     isLinkSent,
     isCodeSent: takesCodes && codeSentTo !== undefined,

@@ -108,6 +108,20 @@ test('digits after a rejected code begin a new one', async () => {
   expect(codes).toEqual(['000000', '111111', code]);
 });
 
+test('selects a rejected password on focus, but not one that was typed since', async () => {
+  await open('/sign-in?mode=in');
+  await type('Email', DEMO_LOGIN.email);
+  await type('Password', 'wrong password');
+  const isSelected = (selected: boolean) =>
+    expect(screen.getByPlaceholderText('Password')).toHaveProp('selectTextOnFocus', selected);
+  isSelected(false);
+  await press('Sign in');
+  await screen.findByRole('alert');
+  isSelected(true);
+  await type('Password', 'half');
+  isSelected(false);
+});
+
 test('asks for the mailed code again if Android has ended the app meanwhile', async () => {
   const server = await open('/sign-in?mode=in');
   await type('Email', 'wrong@else.example');

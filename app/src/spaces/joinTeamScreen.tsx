@@ -15,6 +15,7 @@ export function JoinTeam() {
       title={t('Join team')}
       label={t('Invitation code')}
       field={{ autoCapitalize: 'none', autoCorrect: false }}
+      replacesRejected
       button={{ label: t('Join team') }}
       request={async (code) => {
         if (!INVITATION_CODE.test(code)) throw new Error(t('Invalid code'));

@@ -2,7 +2,7 @@ import { typeScale } from '@wemblix/client/appearance';
 import { captureSession } from '@wemblix/client/server';
 import { useIsFocused, useNavigation } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { StyleSheet, Text, type TextInputProps, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, type TextInputProps, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { FORM_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
@@ -21,6 +21,8 @@ interface OneFieldSheetProps {
   /** Label of the field. */
   label: string;
   field?: Pick<TextInputProps, 'maxLength' | 'autoCapitalize' | 'autoCorrect'>;
+  /** Selects a rejected text on focus, so that the next one replaces it. */
+  replacesRejected?: boolean;
   /** Without `busyLabel`, a busy button shows a spinner. */
   button: { label: string; busyLabel?: string };
   /** Receives the trimmed, non-empty text. Resolves to a space of the new organization. */
@@ -34,7 +36,7 @@ interface OneFieldSheetProps {
  * open at the response, the current organization stays selected, and the sheet closes once it is visible.
  */
 export function OneFieldSheet(props: OneFieldSheetProps) {
-  const { title, label, field, button, request, onNotOpened } = props;
+  const { title, label, field, replacesRejected = false, button, request, onNotOpened } = props;
   const { native } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const sides = useSideInsets();
@@ -59,6 +61,8 @@ export function OneFieldSheet(props: OneFieldSheetProps) {
     return LEAVING;
   };
   const submit = async () => {
+    // Removes the focus, so that the next tap selects a rejected text.
+    Keyboard.dismiss();
     if (trimmed && (await mayLeaveScreens())) void run(enter, undefined, title);
   };
   return (
@@ -74,6 +78,7 @@ export function OneFieldSheet(props: OneFieldSheetProps) {
             autoFocus
             returnKeyType="done"
             readOnly={busy}
+            selectTextOnFocus={replacesRejected && error !== undefined}
             {...field}
             value={text}
             onChangeText={setText}

@@ -11,3 +11,9 @@ export const secretInput = {
   textContentType: 'none',
   importantForAutofill: 'no',
 } as const satisfies TextInputProps;
+
+/**
+ * For a key that is pasted as a whole: the next one replaces it. Don't use this for secrets that
+ * are typed: after a look at another field, the next letter would replace a half-typed one.
+ */
+export const keyInput = { ...secretInput, selectTextOnFocus: true } as const;

@@ -5,7 +5,7 @@ import { Keyboard, View } from 'react-native';
 import { useI18n } from '../appearance/language';
 import { NativeActionButton } from '../ui/actionButton';
 import { exactInput, FormField } from '../ui/formField';
-import { secretInput } from '../ui/secretInput';
+import { keyInput } from '../ui/secretInput';
 import { Checkmark, SettingsGroup, SettingsRow, type SettingsRowProps } from '../ui/settingsRows';
 import { useCallAudioBusy } from './callAudioHold';
 import type { VoiceForm, VoiceSettingsState } from './voiceSettings';
@@ -98,7 +98,7 @@ function Connection({ settings, isAccount }: ProviderFormProps) {
       {!isKeyless && (
         <FormField
           title={t('API key')}
-          {...secretInput}
+          {...keyInput}
           placeholder={isSelfHosted ? t('Optional') : keyPlaceholder}
           {...fieldOf(settings, 'apiKey')}
         />
