@@ -10,6 +10,7 @@ import { useState } from 'react';
 
 import { useI18n } from '../appearance/language';
 import { showAlert } from '../platform/alerts';
+import { useKeptAnswer } from '../session/keptAnswer';
 import { useBusyAction } from '../ui/busyAction';
 
 /** Create the images, go back to the options, or decline. */
@@ -33,9 +34,12 @@ export interface ImageRequestProps {
 export function useImageRequest(props: ImageRequestProps) {
   const { request, answered, disabled, onUploadLogo, onAnswer } = props;
   const { t } = useI18n();
-  const [draft, setDraft] = useState(() => imageChoiceDraft(request));
-  const [consentsToRedraw, setConsent] = useState(false);
-  const [uploadedLogo, setUploadedLogo] = useState<BrandLogoAsset>();
+  const [draft, setDraft] = useKeptAnswer('draft', imageChoiceDraft(request));
+  const [consentsToRedraw, setConsent] = useKeptAnswer('consentsToRedraw', false);
+  const [uploadedLogo, setUploadedLogo] = useKeptAnswer<BrandLogoAsset | undefined>(
+    'uploadedLogo',
+    undefined,
+  );
   const [pressed, setPressed] = useState<ImageAnswerKind>();
   const [sent, setSent] = useState<ImageAnswerKind>();
   const answering = useBusyAction();
@@ -69,16 +73,16 @@ export function useImageRequest(props: ImageRequestProps) {
   const chooseLogo = (brandLogo: ImageSelection['brandLogo']) => setDraft({ ...draft, brandLogo });
   const uploadLogo = (uploadTo: BrandLogos['uploadTo']) =>
     void uploading.run(async () => {
+      // The user may have returned from another chat, and chosen something else meanwhile.
+      const choose = (brandLogo?: ImageSelection['brandLogo']) =>
+        setDraft((last) => (last.brandLogo === draft.brandLogo ? { ...last, brandLogo } : last));
       try {
         const logo = await onUploadLogo(uploadTo);
         if (!logo) return;
         setUploadedLogo(logo);
-        setDraft((last) => ({
-          ...last,
-          brandLogo: { mode: 'asset', artifactId: logo.artifactId },
-        }));
+        choose({ mode: 'asset', artifactId: logo.artifactId });
       } catch (failure) {
-        setDraft((last) => ({ ...last, brandLogo: undefined }));
+        choose(undefined);
         void showAlert(t('Could not upload the logo'), errorText(failure));
       }
     });

@@ -240,12 +240,14 @@ test.each<[string, MessageBlock, RegExp[]]>([
   for (const expected of texts) screen.getByText(expected);
 });
 
-test('"Other" keeps its text until the chat is closed, but deselected text is not sent', async () => {
-  const offered = ['a', 'b'].map((id) => ({ id, label: id }));
-  const ask = fromBot({ kind: 'ask', text: 'Which?', actions: offered });
+test('keeps an unsent answer while another chat is open, but sends only what is still selected', async () => {
+  const offering = (...ids: string[]) =>
+    fromBot({ kind: 'ask', text: 'Which?', actions: ids.map((id) => ({ id, label: id })) });
   const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
   const typed = () => screen.queryByLabelText('Type your answer')?.props.value;
-  await render(row(ask, { canAnswer: true }));
+  await render(row(offering('a', 'b'), { canAnswer: true }));
+  await press('a');
+  await press('b');
   await press('Other');
   await fireEvent.changeText(screen.getByLabelText('Type your answer'), 'Neither');
   await press('Other');
@@ -254,9 +256,8 @@ test('"Other" keeps its text until the chat is closed, but deselected text is no
   await press('Other');
   await screen.unmount();
 
-  await render(row(ask, { canAnswer: true }));
+  await render(row(offering('a', 'c'), { canAnswer: true }));
   expect(typed()).toBeUndefined();
-  await press('a');
   await press('Send answer');
   expect(actions.answer).toHaveBeenCalledWith(expect.anything(), { answer: 'a' });
 });

@@ -10,7 +10,6 @@ import { type Theme, useThemedStyles } from '../../appearance/theme';
 import type { CardProps } from '../messageProps';
 import { AskActions } from './askActions';
 import { CardSurface } from './cardSurface';
-import { useTypedAnswer } from './typedAnswer';
 
 /** A question with answer buttons, which are replaced by the given answer. */
 export function ActionCard(props: CardProps<'ask'>) {
@@ -53,9 +52,7 @@ function Answers(props: CardProps<'ask'>) {
   const { block, message, thread, actions, canAnswer, actionProps } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
-  const isAnswered = block.status === 'answered';
-  const typed = useTypedAnswer(props, isAnswered);
-  if (isAnswered)
+  if (block.status === 'answered')
     return (
       <Text style={[styles.answered, block.answer === 'deny' && styles.denied]}>
         {answeredAskLabel(block, isApprovalAskBlock(block), t)}
@@ -75,7 +72,6 @@ function Answers(props: CardProps<'ask'>) {
         spaceId={thread.spaceId}
         singleAction={block.loginRecovery !== undefined}
         instructions={block.instructionUpdate?.after}
-        typed={typed}
         onAnswer={(answer, extra) => actions.answer(message, { answer, ...extra })}
       />
     </View>

@@ -1,17 +1,16 @@
 import { type AskAnswerFields, askActionLabel } from '@wemblix/client/messages';
 import { BOT_INSTRUCTIONS_MAX_LENGTH } from '@wemblix/schema/bots';
 import type { AskBlock } from '@wemblix/schema/thread';
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
+import { useKeptAnswer } from '../../session/keptAnswer';
 import { NativeActionButton } from '../../ui/actionButton';
 import { useMovedListGuard } from '../../ui/secondTap';
 import type { MessageActionProps } from '../messageProps';
 import { AnswerField } from './answerField';
 import { AskChoices } from './askChoices';
 import { useCardAction } from './cardAction';
-import type { TypedAnswer } from './typedAnswer';
 import { VoiceChoices } from './voiceChoices';
 
 type AskAction = NonNullable<AskBlock['actions']>[number];
@@ -33,8 +32,6 @@ interface ApprovalActionsProps
 export interface AskActionsProps extends ApprovalActionsProps {
   /** Each button submits immediately. Otherwise, several can be selected. */
   singleAction?: boolean;
-  /** The text field for an answer that isn't listed. */
-  typed: TypedAnswer;
   /** The asking bot and its space. */
   botId?: string;
   spaceId?: string | null;
@@ -57,8 +54,8 @@ export function ApprovalActions(props: ApprovalActionsProps) {
   const { t } = useI18n();
   const { busy, running, run } = useCardAction(t('Could not submit answer'));
   const unlessMoved = useMovedListGuard();
-  const [isEditing, setEditing] = useState(false);
-  const [edited, setEdited] = useState(instructions ?? '');
+  const [isEditing, setEditing] = useKeptAnswer('isEditing', false);
+  const [edited, setEdited] = useKeptAnswer('edited', instructions ?? '');
   const isProposal = instructions !== undefined;
 
   const buttons = actions.flatMap((action) => {

@@ -12,17 +12,18 @@ import {
 } from '@wemblix/client/messages';
 import { limitStackedMarks } from '@wemblix/client/text';
 import { secretFieldTraits } from '@wemblix/client/vault';
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
+import { useKeptAnswer } from '../../session/keptAnswer';
 import { NativeActionButton } from '../../ui/actionButton';
 import { AlertText } from '../../ui/alertText';
 import { secretInput } from '../../ui/secretInput';
 import type { CardProps } from '../messageProps';
 import { AnswerField } from './answerField';
 import { CardSurface } from './cardSurface';
-import { useTypedAnswer } from './typedAnswer';
 import { type TypedAsk, useTypedAsk } from './typedAsk';
 import { VaultAskCard } from './vaultAskCard';
 
@@ -71,7 +72,9 @@ function Answer(props: AnswerCardProps & { isReserved: boolean }) {
   const { block, asked, canAnswer, canDismiss, isReserved } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
-  const [typed, setTyped] = useTypedAnswer(props, asked.done);
+  const kept = useKeptAnswer('text', '');
+  const secret = useState('');
+  const [typed, setTyped] = block.input === 'secret' ? secret : kept;
   if (asked.done)
     return (
       <Text style={[styles.result, asked.dismissed && styles.dismissed]}>

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
+import { useKeptAnswer } from '../../session/keptAnswer';
 import { NativeActionButton } from '../../ui/actionButton';
 import type { MessageActionProps } from '../messageProps';
 import { AnswerField } from './answerField';
@@ -27,23 +28,26 @@ export function AskChoices({
   actions,
   offered = actions,
   disabled,
-  typed: [other, setOther],
   onAnswer,
   ...props
 }: AskChoicesProps) {
   const { t } = useI18n();
   const { busy, run } = useCardAction(t('Could not submit answer'));
-  const [choices, setChoices] = useState<readonly string[]>([]);
-  const [isOther, setIsOther] = useState(other !== '');
-  /** Unlike `other`, which is part of the answer, keeps the text while "Other" is deselected. */
-  const [text, setText] = useState(other);
+  const [ticked, setTicked] = useKeptAnswer<readonly string[]>('choices', []);
+  // The bot may have changed its question, and the voices may still be loading.
+  const choices = ticked.filter((choice) => offered.some(({ id }) => id === choice));
+  const [isOther, setIsOther] = useKeptAnswer('isOther', false);
+  /** Kept while "Other" is deselected. */
+  const [text, setText] = useKeptAnswer('text', '');
+  /** Otherwise, a return to the chat would open the keyboard. */
+  const [isOtherPressed, setOtherPressed] = useState(false);
 
   const { accessibilityActions, onAccessibilityAction } = props;
   const menu = { accessibilityActions, onAccessibilityAction };
   const isOff = disabled || busy;
-  const fields = askAnswerFields({ choices, other }, actions);
+  const fields = askAnswerFields({ choices, other: isOther ? text : '' }, actions);
   const toggle = (id: string) =>
-    setChoices(choices.includes(id) ? choices.filter((it) => it !== id) : [...choices, id]);
+    setTicked(ticked.includes(id) ? ticked.filter((it) => it !== id) : [...ticked, id]);
   const send = () => {
     if (!fields || isOff) return;
     const { answer, ...extra } = fields;
@@ -71,22 +75,19 @@ export function AskChoices({
         disabled={isOff}
         onPress={() => {
           setIsOther(!isOther);
-          setOther(isOther ? '' : text);
+          setOtherPressed(true);
         }}
       />
       {isOther && (
         <AnswerField
           label={t('Type your answer')}
-          autoFocus={!text}
+          autoFocus={isOtherPressed && !text}
           maxLength={ASK_OTHER_MAX_LENGTH}
           returnKeyType="send"
           submitBehavior="submit"
           editable={!busy}
           value={text}
-          onChangeText={(changed) => {
-            setText(changed);
-            setOther(changed);
-          }}
+          onChangeText={setText}
           onSubmitEditing={send}
         />
       )}
