@@ -55,7 +55,14 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
         ) : (
           <ImageOptions request={request} state={state} names={names} />
         )}
-        {cost}
+        {isAnswered ? (
+          cost
+        ) : (
+          <View style={[styles.row, styles.status]}>
+            {cost}
+            {state.missing && <Text style={styles.quiet}>{state.missing}</Text>}
+          </View>
+        )}
         {isAnswered ? (
           <Text style={styles.quiet}>{t(outcomeOf(request, state.sent, answer))}</Text>
         ) : (

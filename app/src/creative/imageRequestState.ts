@@ -2,6 +2,7 @@ import {
   imageChoiceAnswer,
   imageChoiceDraft,
   imageReviewDecision,
+  missingImageChoice,
   resolveImagePlanAnswer,
 } from '@wemblix/client/creative';
 import { errorText } from '@wemblix/client/server';
@@ -102,6 +103,11 @@ export function useImageRequest(props: ImageRequestProps) {
     send,
     /** Options can't be changed while an answer is being sent. */
     isLocked: disabled || answering.busy,
+    /** Why the answer can't be sent yet, unless other controls show the reason. */
+    missing:
+      disabled || uploading.busy
+        ? undefined
+        : missingImageChoice(request, draft, consentsToRedraw, t),
     canSend: isComplete && !uploading.busy && !disabled && !answering.busy,
   };
 }

@@ -1,3 +1,4 @@
+import type { MessageKey, Translate } from '@wemblix/i18n';
 import {
   IMAGE_REQUEST_MAX_IMAGES,
   type ImageFormatId,
@@ -54,4 +55,24 @@ export function toggleImagePick(
   if (!first) return selection;
   const made = { picks: chosen, engine: first.engine, quality: first.quality };
   return ifItFits(request, { ...selection, ...made }, selection);
+}
+
+/** Names the first choice that the user still has to make, or returns undefined. */
+export function missingImageChoice(
+  { stage, referenceMode, offer = {} }: ImageRequest,
+  { brandLogo, formats, versions, picks, quality, engine }: ImageSelection,
+  consentsToRedraw: boolean,
+  t: Translate,
+): string | undefined {
+  if (stage === 'review')
+    return referenceMode === 'edit' && !consentsToRedraw
+      ? t('Allow the model to redraw my reference image')
+      : undefined;
+  const { brandLogos, versions: offersVersions, grid, qualities, engines } = offer;
+  const unset = (label: MessageKey) => `${t(label)}: –`;
+  if (brandLogos && !brandLogo) return t('Choose a logo or continue without one');
+  if (offer.formats && !formats.length) return unset('Formats');
+  if (offersVersions && !grid?.quantities && !versions) return unset('Versions of each');
+  if (grid ? !picks?.length : qualities && !quality) return unset('Quality');
+  return !grid && engines && !engine ? unset('Appearance') : undefined;
 }

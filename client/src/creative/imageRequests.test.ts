@@ -1,3 +1,4 @@
+import { t } from '@wemblix/i18n';
 import type { ImageRequest, ImageSelection } from '@wemblix/schema/creative';
 
 import {
@@ -13,6 +14,7 @@ import {
   imageTotalUsd,
   isExpiredImageApproval,
   maxImageVersionsFor,
+  missingImageChoice,
   resolveImageAnswer,
   resolveImagePlanAnswer,
   toggleImageFormat,
@@ -139,6 +141,25 @@ test('a plan starts without paid choices and accepts its answer as an object or 
   expect(resolveImageAnswer(plan, answer)).toBeUndefined();
   // Choices of an earlier plan are kept.
   expect(imageChoiceDraft({ ...plan, previousSelection: chosen })).toEqual(chosen);
+});
+
+test('names a missing choice until the plan is complete', () => {
+  const offer = { ...plan.offer, brandLogos: logos, engines: ['studio' as const] };
+  const open = { ...plan, offer };
+  let draft = imageChoiceDraft(open);
+  const missing = () => missingImageChoice(open, draft, false, t);
+  const isComplete = () => Boolean(resolveImagePlanAnswer(open, imageChoiceAnswer(open, draft)));
+  const steps: [string, Partial<ImageSelection>][] = [
+    ['Choose a logo or continue without one', { brandLogo: { mode: 'omit' } }],
+    ['Versions of each: –', { versions: 1 }],
+    ['Quality: –', { quality: 'low' }],
+    ['Appearance: –', { engine: 'studio' }],
+  ];
+  for (const [text, choice] of steps) {
+    expect([missing(), isComplete()]).toEqual([text, false]);
+    draft = { ...draft, ...choice };
+  }
+  expect([missing(), isComplete()]).toEqual([undefined, true]);
 });
 
 test.each([

@@ -42,4 +42,9 @@ export {
   studioVersionCaption,
 } from './imageCaptions';
 export type { StudioImageCopy } from './imageCaptionTexts';
-export { hasImagePick, toggleImageFormat, toggleImagePick } from './imageChoices';
+export {
+  hasImagePick,
+  missingImageChoice,
+  toggleImageFormat,
+  toggleImagePick,
+} from './imageChoices';
