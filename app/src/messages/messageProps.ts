@@ -115,8 +115,11 @@ export interface MessageProps {
   message: ThreadMessage;
   thread: MessageThread;
   actions: ThreadRowActions;
-  /** Whether the question is unanswered; undefined until loaded. */
-  canAnswer?: boolean;
+  /**
+   * Whether the question is unanswered; undefined until loaded. "unconfirmed" if it is, according to
+   * the inbox: its buttons are disabled until loaded, but don't move the messages by appearing late.
+   */
+  canAnswer?: boolean | 'unconfirmed';
   canDismiss?: boolean;
   /** The run waits for an answer, possibly from someone else than this user. */
   isAwaited?: boolean;

@@ -260,6 +260,22 @@ test('moves a rejected message back to the composer, even while the bot is pause
   await screen.findByText('A word too many');
 });
 
+test('a saved question has its buttons at once, which are enabled by the response', async () => {
+  observeCalls(directoryObserver);
+  await openThread('&spaceId=space-home');
+  await fireEvent.changeText(await screen.findByLabelText('Message Mira'), 'ask');
+  await press('Send');
+  const findChoice = () => screen.findByRole('button', { name: 'Tuesday, 7:10' });
+  await findChoice();
+  await pause(700);
+  await screen.unmount();
+  const answer = server.hold('threads/get');
+  await openThread('&spaceId=space-home');
+  expect(await findChoice()).toBeDisabled();
+  answer();
+  await waitFor(async () => expect(await findChoice()).toBeEnabled());
+});
+
 test('adds a reply from a page of a paused bot once the bot is resumed', async () => {
   observeCalls(directoryObserver);
   await openThread('&spaceId=space-home');

@@ -72,6 +72,7 @@ function Answers(props: CardProps<'ask'>) {
         spaceId={thread.spaceId}
         singleAction={block.loginRecovery !== undefined}
         instructions={block.instructionUpdate?.after}
+        disabled={canAnswer === 'unconfirmed'}
         onAnswer={(answer, extra) => actions.answer(message, { answer, ...extra })}
       />
     </View>

@@ -86,8 +86,9 @@ function Answer(props: AnswerCardProps & { isReserved: boolean }) {
 
   const isSecret = isSecretAskBlock(block);
   const answer = typedAnswer(block, typed);
+  const canSend = answer !== undefined && canAnswer === true;
   const send = () => {
-    if (answer === undefined || asked.busy) return;
+    if (!canSend || asked.busy) return;
     if (isSecret) setTyped('');
     void asked.send({ answer });
   };
@@ -115,7 +116,7 @@ function Answer(props: AnswerCardProps & { isReserved: boolean }) {
         <NativeActionButton
           label={askSendLabel(block, t)}
           fill={isSecret}
-          disabled={answer === undefined}
+          disabled={!canSend}
           busy={asked.busy}
           style={buttonStyle}
           onPress={send}

@@ -40,7 +40,7 @@ export function ImageAskCard(props: CardProps<'ask'>) {
           request={request}
           answered={status === 'answered'}
           answer={answer}
-          disabled={!canAnswer}
+          disabled={canAnswer !== true}
           messageMenu={{
             accessibilityActions: actionProps.accessibilityActions,
             onAccessibilityAction: actionProps.onAccessibilityAction,
@@ -72,6 +72,7 @@ function ExpiredRequest({ message, thread, actions, actionProps, canAnswer }: Ca
             onAccessibilityAction={actionProps.onAccessibilityAction}
             actions={[{ id: 'deny', label: 'Deny' }]}
             approval
+            disabled={canAnswer !== true}
             onAnswer={(answer) => actions.answer(message, { answer })}
           />
         </View>

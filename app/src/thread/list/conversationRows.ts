@@ -46,6 +46,10 @@ export function useConversationRows(
   const rows = useThreadRows({
     snapshot,
     showingSaved,
+    // In a group, `threadStatus` would be that of the bot's own chat.
+    waitingBotIds: roster.bots
+      .filter((bot) => (target.groupId ? bot.status : bot.threadStatus) === 'waiting_input')
+      .map(({ id }) => id),
     transcript,
     thread,
     userId,

@@ -1,7 +1,7 @@
 import { aMessage, aRun, aThread } from '@wemblix/client/testing';
 import { threadTranscript } from '@wemblix/client/thread';
 import { t } from '@wemblix/i18n';
-import type { ThreadSnapshot } from '@wemblix/schema/thread';
+import type { AskBlock, ThreadSnapshot } from '@wemblix/schema/thread';
 
 import { createRowMemory, liveRowKey, threadRows } from './threadRows';
 
@@ -16,15 +16,20 @@ test('a finished reply keeps the key of its streamed text, and the next reply ge
   expect(keysOf('asked', 'said', 'said more')).toEqual([asked, first, second]);
 });
 
-const rowsOf = (snapshot: ThreadSnapshot) =>
+const rowsOf = (
+  snapshot: ThreadSnapshot,
+  saved?: Pick<Parameters<typeof threadRows>[0], 'showingSaved' | 'waitingBotIds'>,
+) =>
   threadRows({
     snapshot,
     showingSaved: false,
+    waitingBotIds: [],
     transcript: threadTranscript(snapshot.messages, false),
     thread: { botId: 'bot-mira', botName: 'Mira', bots: [], columnWidth: 372 },
     userId: 'ada',
     blockedSenders: new Set(),
     t,
+    ...saved,
   });
 
 test.each([
@@ -36,6 +41,22 @@ test.each([
   const asking = aMessage({ runId: 'run', blocks: [{ kind: 'ask', text: 'Who is it for?' }] });
   const snapshot = aThread({ run: aRun({ id: 'run', status }), messages: [asking] });
   expect(rowsOf(snapshot)[0]?.isAwaited).toBe(expected);
+});
+
+test('a saved copy offers answers only to the last question of a waiting bot, and never to secrets', () => {
+  const asking = (botId: string, runId: string, ask: Partial<AskBlock> = {}) =>
+    aMessage({ id: runId, botId, runId, blocks: [{ kind: 'ask', text: 'Which?', ...ask }] });
+  const messages = [
+    asking('mira', 'stopped'),
+    asking('otto', 'idle'),
+    asking('mira', 'waiting'),
+    asking('juno', 'secret', { input: 'secret' }),
+  ];
+  const saved = { showingSaved: true, waitingBotIds: ['mira', 'juno'] };
+  const expected = rowsOf(aThread({ messages }), saved).filter(({ canAnswer }) => canAnswer);
+  expect(expected.map(({ message, canAnswer }) => [message.id, canAnswer])).toEqual([
+    ['waiting', 'unconfirmed'],
+  ]);
 });
 
 test('a reply shows the author of the original message', () => {

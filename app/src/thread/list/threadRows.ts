@@ -1,3 +1,4 @@
+import { isSecretAskBlock } from '@wemblix/client/approvals';
 import { groupVoiceChats, isUnansweredCall, type VoiceChatGroup } from '@wemblix/client/calls';
 import {
   answerableAskMessageIds,
@@ -16,7 +17,7 @@ import {
   unreadDividerMessageId,
 } from '@wemblix/client/thread';
 import type { t as translate } from '@wemblix/i18n';
-import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
+import type { MessageBlock, ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
 import { useState } from 'react';
 
 import { useBlockedSenders } from '../../messages/blockedSenders';
@@ -35,6 +36,8 @@ interface ThreadRowsInput {
   snapshot: ThreadSnapshot | undefined;
   /** True for the saved copy, which may show answered questions as open. */
   showingSaved: boolean;
+  /** The bots that wait for an answer, according to the inbox. */
+  waitingBotIds: readonly string[];
   transcript: ThreadTranscript;
   thread: MessageThread;
   userId: string;
@@ -90,12 +93,36 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
 
 function canAnswer(
   message: ThreadMessage,
-  { thread, showingSaved }: ThreadRowsInput,
+  input: ThreadRowsInput,
   answerable: ReadonlySet<string>,
-): boolean | undefined {
-  if (thread.readOnly) return false;
-  return showingSaved && openAskCount(message) > 0 ? undefined : answerable.has(message.id);
+): ThreadRow['canAnswer'] {
+  if (input.thread.readOnly) return false;
+  if (!input.showingSaved || openAskCount(message) === 0) return answerable.has(message.id);
+  return isExpectedAsk(message, input) ? 'unconfirmed' : undefined;
 }
+
+/**
+ * Whether a question of the saved copy, which contains no runs, is probably still open: its bot
+ * waits, and has not asked anything in a later run.
+ */
+function isExpectedAsk(
+  { botId, runId, blocks }: ThreadMessage,
+  { snapshot, thread, waitingBotIds }: ThreadRowsInput,
+): boolean {
+  const lastAsk = snapshot?.messages.findLast(
+    (message) => message.botId === botId && message.blocks.some(({ kind }) => kind === 'ask'),
+  );
+  return (
+    waitingBotIds.includes(botId ?? thread.botId ?? '') &&
+    lastAsk?.runId === runId &&
+    !blocks.some(isShownOnceConfirmed)
+  );
+}
+
+/** Secrets are not entered before, and only the server knows which voices it has. */
+const isShownOnceConfirmed = (block: MessageBlock) =>
+  block.kind === 'ask' &&
+  (block.actions?.some(({ voiceId }) => voiceId) || isSecretAskBlock(block));
 
 function replyAuthor(
   { replyPreview }: ThreadMessage,
