@@ -23,6 +23,13 @@ export function CodeStep({ busy, error, onSubmit, onBack }: CodeStepProps) {
     setSent(code);
     onSubmit(code);
   };
+  const type = (text: string) => {
+    if (busy) return setCode(signInCodeIn(text));
+    // Android may report several digits before it receives the shortened text.
+    setCode(signInCodeIn(text, sent));
+    // After a lost response, for example, the user may enter the same code again.
+    if (!text.includes(sent)) setSent('');
+  };
   const submitNewCode = useEffectEvent(submit);
   // An effect, since the code can also be corrected while the previous one is checked.
   useEffect(() => {
@@ -39,8 +46,7 @@ export function CodeStep({ busy, error, onSubmit, onBack }: CodeStepProps) {
           autoComplete="one-time-code"
           keyboardType="number-pad"
           value={code}
-          // Android may report several digits before it receives the shortened text.
-          onChangeText={(text) => setCode(signInCodeIn(text, busy ? '' : sent))}
+          onChangeText={type}
           onSubmitEditing={submit}
         />
       </SettingsGroup>

@@ -96,6 +96,10 @@ test('digits after a rejected code begin a new one', async () => {
   await type('Code', '0000001');
   await type('Code', '00000012');
   expect(screen.getByPlaceholderText('Code')).toHaveProp('value', '12');
+  await type('Code', '');
+  await type('Code', '000000');
+  await waitFor(() => expect(sent(server, 'sign-in/email-otp')).toHaveLength(2));
+  await screen.findByRole('alert');
 
   const code = server.accounts.codes.get(DEMO_LOGIN.email) ?? '';
   const release = server.holdAnswers('sign-in/email-otp');
@@ -105,7 +109,7 @@ test('digits after a rejected code begin a new one', async () => {
   release();
   await screen.findByText('Home');
   const codes = sent(server, 'sign-in/email-otp').map(({ otp }) => otp);
-  expect(codes).toEqual(['000000', '111111', code]);
+  expect(codes).toEqual(['000000', '000000', '111111', code]);
 });
 
 test('selects a rejected password on focus, but not one that was typed since', async () => {
