@@ -49,7 +49,7 @@ export function OneFieldSheet(props: OneFieldSheetProps) {
   useEffect(() => {
     if (isObsolete && isFocused) close();
   }, [isObsolete, isFocused]);
-  const { busy, error, run } = useBusyAction();
+  const { busy, error, setError, run } = useBusyAction();
 
   const enter = async () => {
     const isSameSession = captureSession();
@@ -81,7 +81,10 @@ export function OneFieldSheet(props: OneFieldSheetProps) {
             selectTextOnFocus={replacesRejected && error !== undefined}
             {...field}
             value={text}
-            onChangeText={setText}
+            onChangeText={(typed) => {
+              setText(typed);
+              setError(undefined);
+            }}
             onSubmitEditing={submit}
           />
         </SettingsGroup>

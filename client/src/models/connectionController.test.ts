@@ -221,7 +221,7 @@ test.each(waysOut)(
     if (way === 'failure') server.fates.set(moment, ['refused']);
     else server.during(moment, way === 'cancel' ? signIn.cancel : connection.rest);
     await signIn.start();
-    signIn.setCode('code');
+    if (signIn.getSnapshot().ticket) signIn.setCode('code');
     await signIn.submitCode();
     // After a rejected code, the sign-in continues.
     if (moment === 'models/submitOAuthCode' && way === 'failure') {

@@ -97,7 +97,10 @@ export function createSignInController(options: SignInOptions) {
   return {
     subscribe: store.subscribe,
     getSnapshot: store.getSnapshot,
-    setCode: (code: string) => patch({ code }),
+    setCode(code: string) {
+      options.onFeedbackStale();
+      patch({ code });
+    },
 
     /** `opened` continues a login that was started before the app was ended. */
     async start(opened?: ModelOAuthBegin): Promise<void> {
