@@ -12,6 +12,7 @@ import { useState } from 'react';
 import { useI18n } from '../appearance/language';
 import { showAlert } from '../platform/alerts';
 import { useKeptAnswer } from '../session/keptAnswer';
+import { captureUser } from '../session/requestScope';
 import { useBusyAction } from '../ui/busyAction';
 
 /** Create the images, go back to the options, or decline. */
@@ -36,7 +37,7 @@ export function useImageRequest(props: ImageRequestProps) {
   const { request, answered, disabled, onUploadLogo, onAnswer } = props;
   const { t } = useI18n();
   const [draft, setDraft] = useKeptAnswer('draft', imageChoiceDraft(request));
-  const [consentsToRedraw, setConsent] = useKeptAnswer('consentsToRedraw', false);
+  const [consentsToRedraw, setConsent] = useState(false);
   const [uploadedLogo, setUploadedLogo] = useKeptAnswer<BrandLogoAsset | undefined>(
     'uploadedLogo',
     undefined,
@@ -74,15 +75,17 @@ export function useImageRequest(props: ImageRequestProps) {
   const chooseLogo = (brandLogo: ImageSelection['brandLogo']) => setDraft({ ...draft, brandLogo });
   const uploadLogo = (uploadTo: BrandLogos['uploadTo']) =>
     void uploading.run(async () => {
+      const isSameUser = captureUser();
       // The user may have returned from another chat, and chosen something else meanwhile.
       const choose = (brandLogo?: ImageSelection['brandLogo']) =>
         setDraft((last) => (last.brandLogo === draft.brandLogo ? { ...last, brandLogo } : last));
       try {
         const logo = await onUploadLogo(uploadTo);
-        if (!logo) return;
+        if (!logo || !isSameUser()) return;
         setUploadedLogo(logo);
         choose({ mode: 'asset', artifactId: logo.artifactId });
       } catch (failure) {
+        if (!isSameUser()) return;
         choose(undefined);
         void showAlert(t('Could not upload the logo'), errorText(failure));
       }
