@@ -1,6 +1,6 @@
 import { selectedModel } from '@wemblix/client/models';
 import type { ModelOAuthBegin } from '@wemblix/schema/models';
-import { StyleSheet, Text, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
@@ -63,8 +63,6 @@ function SignInCard(props: ConnectionProps & { ticket: ModelOAuthBegin }) {
               {...exactInput}
               accessibilityLabel={t('Authorization code')}
               maxLength={CODE_MAX_LENGTH}
-              // Removes the focus, so that the next tap selects a rejected code.
-              readOnly={signIn.submitting}
               selectTextOnFocus={state.feedback.error !== undefined}
               value={signIn.code}
               onChangeText={controller.signIn.setCode}
@@ -74,7 +72,11 @@ function SignInCard(props: ConnectionProps & { ticket: ModelOAuthBegin }) {
           <NativeActionButton
             label={t('Submit')}
             disabled={!signIn.code.trim()}
-            onPress={() => void controller.signIn.submitCode()}
+            onPress={() => {
+              // Removes the focus, so that the next tap selects a rejected code.
+              Keyboard.dismiss();
+              void controller.signIn.submitCode();
+            }}
           />
           <Text style={styles.hint}>
             {t('Waiting for sign-in — the link expires in about {minutes} minutes.', { minutes })}

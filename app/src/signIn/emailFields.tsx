@@ -55,8 +55,6 @@ export function EmailFields({ form }: { form: ReturnType<typeof useSignInForm> }
           key={mode}
           ref={password}
           {...(mode === 'up' ? newPassword : currentPassword)}
-          // Android only selects the text of a field that gains the focus. Disabling it removes the focus.
-          readOnly={form.busy}
           selectTextOnFocus={form.isPasswordRejected}
           value={credentials.password}
           onChangeText={(text) => change({ password: text })}

@@ -4,7 +4,7 @@ import { displayApiHost } from '@wemblix/client/server';
 import { legalLinks } from '@wemblix/schema/account';
 import { Redirect, router, useLocalSearchParams } from 'expo-router';
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Keyboard, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -190,7 +190,15 @@ function EmailForm({ form }: { form: Form }) {
     <>
       <EmailFields form={form} />
       {error && <FormError>{error}</FormError>}
-      <NativeActionButton label={useSubmitLabel(form)} disabled={busy} onPress={form.submit} />
+      <NativeActionButton
+        label={useSubmitLabel(form)}
+        disabled={busy}
+        onPress={() => {
+          // Removes the focus, so that the next tap selects a rejected password.
+          Keyboard.dismiss();
+          form.submit();
+        }}
+      />
       {mode === 'in' && hasPasskeys && (
         <NativeActionButton
           label={t('Sign in with passkey')}

@@ -414,7 +414,7 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   "This bot's reply stopped at its key's weekly limit. Your own key has its own limits.":
     '此機器人的金鑰已達到每週上限，因此停止回覆。你自己的金鑰另有上限。',
   'Too many unsent messages': '未傳送的訊息過多',
-  'Unsent messages will be deleted.': '未傳送的訊息將會刪除。',
+  'Unsent messages will be deleted.': '未傳送的訊息將被刪除。',
   'Work stopped, but the thread could not refresh: {detail}':
     '工作已停止，但無法重新整理對話串：{detail}',
   '{name} (max {count} attachments)': '{name}（最多 {count} 個附件）',
