@@ -55,14 +55,9 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
         ) : (
           <ImageOptions request={request} state={state} names={names} />
         )}
-        {isAnswered ? (
-          cost
-        ) : (
-          <View style={[styles.row, styles.status]}>
-            {cost}
-            {state.missing && <Text style={styles.quiet}>{state.missing}</Text>}
-          </View>
-        )}
+        {cost}
+        {/* Also rendered without a text, so that the card doesn't jump when the chat has loaded. */}
+        {!isAnswered && <Text style={styles.quiet}>{state.missing ?? ' '}</Text>}
         {isAnswered ? (
           <Text style={styles.quiet}>{t(outcomeOf(request, state.sent, answer))}</Text>
         ) : (

@@ -49,8 +49,6 @@ const createStyles = ({ tokens }: Theme) =>
     card: { gap: 12 },
     section: { gap: 6 },
     row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-    /** Keeps its height without a text, so that the card doesn't jump. */
-    status: { minHeight: typeScale.secondary.lineHeight },
     text: { ...typeScale.secondary, color: tokens.foreground },
     quiet: { ...typeScale.caption, color: tokens.mutedForeground },
     strong: {
