@@ -46,9 +46,13 @@ export function useConversationRows(
   const rows = useThreadRows({
     snapshot,
     showingSaved,
-    // In a group, `threadStatus` would be that of the bot's own chat.
+    // `status` covers all chats of a bot, `threadStatus` only its own.
     waitingBotIds: roster.bots
-      .filter((bot) => (target.groupId ? bot.status : bot.threadStatus) === 'waiting_input')
+      .filter(({ status, threadStatus }) =>
+        target.groupId
+          ? status === 'waiting_input' && threadStatus !== 'waiting_input'
+          : threadStatus === 'waiting_input',
+      )
       .map(({ id }) => id),
     transcript,
     thread,
