@@ -1,3 +1,4 @@
+import { typeScale } from '@wemblix/client/appearance';
 import { toolLabel } from '@wemblix/client/approvals';
 import { catalogItemAccounts, catalogItemKey } from '@wemblix/client/integrations';
 import type { Connection, ConnectionCatalogItem } from '@wemblix/schema/integrations';
@@ -13,7 +14,7 @@ import { NativeActionButton } from '../ui/actionButton';
 import { RowButton } from '../ui/rowButton';
 import { LoadFailure, SettingsGroup, SettingsInputRow, SettingsRow } from '../ui/settingsRows';
 import { uninstallingKey } from './appActions';
-import { ICON_SIZE, RowState } from './connectorGrid';
+import { ICON_SIZE } from './connectorGrid';
 import { ConnectorIcon } from './connectorIcon';
 import type { IntegrationsScreenState } from './useIntegrations';
 
@@ -97,6 +98,7 @@ interface AccountRowProps extends Pick<AppDetailProps, 'integrations'> {
 
 function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) {
   const { t } = useI18n();
+  const styles = useThemedStyles(createStyles);
   const { data, apps } = integrations;
   const [draft, setDraft] = useState<string>();
   const [isSaving, setSaving] = useState(false);
@@ -113,17 +115,16 @@ function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) 
   });
   useEffect(() => () => saveOnUnmount(), []);
   return (
-    <SettingsInputRow
-      accessibilityLabel={t('Account label')}
-      maxLength={CONNECTION_LABEL_MAX_LENGTH}
-      returnKeyType="done"
-      editable={!isSaving}
-      value={draft ?? account.displayName}
-      onChangeText={setDraft}
-      onBlur={() => void save()}
-      trailing={
-        <>
-          {account.status === 'pending' && <RowState>{t('Pending')}</RowState>}
+    <View>
+      <SettingsInputRow
+        accessibilityLabel={t('Account label')}
+        maxLength={CONNECTION_LABEL_MAX_LENGTH}
+        returnKeyType="done"
+        editable={!isSaving}
+        value={draft ?? account.displayName}
+        onChangeText={setDraft}
+        onBlur={() => void save()}
+        trailing={
           <RowButton
             label={isRemoving ? t('Working…') : t('Remove')}
             accessibilityLabel={t('Remove {name}', { name: account.displayName })}
@@ -131,9 +132,11 @@ function AccountRow({ integrations, account, isUninstalling }: AccountRowProps) 
             disabled={isRemoving || isUninstalling}
             onPress={() => void apps.revokeAccount(account)}
           />
-        </>
-      }
-    />
+        }
+      />
+      {/* Below the name, since large text leaves no room beside it. */}
+      {account.status === 'pending' && <Text style={styles.pending}>{t('Pending')}</Text>}
+    </View>
   );
 }
 
@@ -186,4 +189,10 @@ const createStyles = ({ native }: Theme) =>
     name: { flex: 1, fontSize: 20, fontWeight: '600', color: native.label },
     tools: { paddingHorizontal: 16, paddingVertical: 12, gap: 8 },
     tool: { fontSize: 15, color: native.secondaryLabel },
+    pending: {
+      ...typeScale.caption,
+      paddingHorizontal: 16,
+      paddingBottom: 12,
+      color: native.secondaryLabel,
+    },
   });
