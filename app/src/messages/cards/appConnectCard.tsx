@@ -13,6 +13,7 @@ import { useTextScale } from '../../appearance/systemTextScale';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { afterReturn } from '../../integrations/browserReturn';
 import { ConnectorIcon } from '../../integrations/connectorIcon';
+import { subscribeAppState } from '../../platform/appForeground';
 import { openExternalAddress } from '../../platform/externalAddress';
 import { rpcIn } from '../../server/spaceCall';
 import { returnRecord } from '../../session/returnRecord';
@@ -169,21 +170,28 @@ function useAppConnection(props: CardProps<'app_connect'>) {
           setError(errorText(failure, t('Could not authorize this app')));
       })
       .finally(() => {
-        if (latest.current === current) setBusy(false);
+        if (latest.current !== current) return;
+        latest.current = undefined;
+        setBusy(false);
       });
   };
 
-  // Android may have ended the app while the user authorized the connection.
+  // The user may have authorized a connection after the last attempt, or after Android had ended the app.
   const resume = useEffectEvent(() => latest.current ?? start(false));
   const isPending = block.status !== 'connected';
   useEffect(() => {
     if (!isPending) return undefined;
     let isMounted = true;
-    void begun.load().then((known) => {
-      if (known && isMounted) resume();
+    const check = async () => {
+      if ((await begun.load()) && isMounted) resume();
+    };
+    void check();
+    const unsubscribe = subscribeAppState((state) => {
+      if (state === 'active') void check();
     });
     return () => {
       isMounted = false;
+      unsubscribe();
     };
   }, [begun, isPending]);
   return { isConnected, busy, error, connect: () => start(true) };
