@@ -2,6 +2,7 @@ import {
   catalogItemAccounts,
   catalogItemKey,
   connectCatalogItem,
+  connectedAccounts,
 } from '@wemblix/client/integrations';
 import { captureSession, settleDeletion } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
@@ -27,11 +28,19 @@ export async function notifyAppConnected(
   await call('onboarding/appConnected', { botId, provider, connectorId }).catch(() => {});
 }
 
-export const showConnectionPending = (): Promise<void> =>
-  showAlert(
+/** Shows nothing if the user has finished an earlier attempt meanwhile. */
+export async function showConnectionPending(
+  call: typeof rpc,
+  app: ConnectionCatalogItem,
+  known: readonly Connection[],
+): Promise<void> {
+  const now = await call('connections/list').catch(() => known);
+  if (connectedAccounts(now, app).length > connectedAccounts(known, app).length) return;
+  await showAlert(
     t('Connection pending'),
     t('Finish connecting in the browser, then refresh this page.'),
   );
+}
 
 /** Actions for apps and their accounts. */
 export function createAppActions(state: IntegrationsState) {
@@ -57,14 +66,15 @@ export function createAppActions(state: IntegrationsState) {
       return act(action, ({ call, spaceId, isCurrent }) =>
         untilReturn(async (openUrl) => {
           try {
-            const outcome = await connectCatalogItem(app, getSnapshot().connections, {
+            const { connections } = getSnapshot();
+            const outcome = await connectCatalogItem(app, connections, {
               begin: (input) => call('connections/begin', input),
               complete: (input) => call('connections/complete', input),
               openUrl,
               signal,
               isCurrent,
             });
-            if (outcome.status === 'pending') void showConnectionPending();
+            if (outcome.status === 'pending') void showConnectionPending(call, app, connections);
             if (outcome.status !== 'connected') return;
             if (outcome.row) updateAccount(outcome.row);
             void notifyAppConnected(call, spaceId, app);

@@ -172,7 +172,8 @@ export function usePlugin(params: PluginRouteParams) {
           if (row) load.change((known) => ({ ...known, ...withAccount(known, row) }));
           void notifyAppConnected(call, spaceId, app);
         }
-        if (outcome.status === 'pending' && navigation.isFocused()) void showConnectionPending();
+        if (outcome.status === 'pending' && navigation.isFocused())
+          void showConnectionPending(call, app, data.connections);
       }),
 
     signIn: ({ id: serverId }: McpServer, onNotRequested: () => void) =>

@@ -33,7 +33,7 @@ export const catalogItemAccounts = (
       (account.status === 'connected' || account.status === 'pending'),
   );
 
-const connectedAccounts = (connections: Connections, item: ConnectionCatalogItem) =>
+export const connectedAccounts = (connections: Connections, item: ConnectionCatalogItem) =>
   catalogItemAccounts(connections, item).filter(({ status }) => status === 'connected');
 
 export const isCatalogItemConnected = (

@@ -5,6 +5,7 @@ export {
   catalogItemAccounts,
   catalogItemKey,
   connectCatalogItem,
+  connectedAccounts,
   connectedAppBlocks,
   isCatalogItemConnected,
   matchesAppConnection,
