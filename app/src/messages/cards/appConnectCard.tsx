@@ -136,7 +136,9 @@ function useAppConnection(props: CardProps<'app_connect'>) {
 
   async function attempt(signal: AbortSignal, mayAuthorize: boolean) {
     const earlier = (await begun.load()) ?? [];
-    let connection = await findAuthorized(earlier, signal);
+    const found = findAuthorized(earlier, signal);
+    // The user hasn't asked for this check, so its errors aren't shown.
+    let connection = await (mayAuthorize ? found : found.catch(() => undefined));
     if (signal.aborted) return;
     if (mayAuthorize) connection ??= await authorize(earlier, signal);
     if (!connection) return;
@@ -162,8 +164,10 @@ function useAppConnection(props: CardProps<'app_connect'>) {
     latest.current?.abort();
     const current = new AbortController();
     latest.current = current;
-    setBusy(true);
-    setError(undefined);
+    if (mayAuthorize) {
+      setBusy(true);
+      setError(undefined);
+    }
     attempt(current.signal, mayAuthorize)
       .catch((failure) => {
         if (!current.signal.aborted)
