@@ -151,9 +151,9 @@ test('names a missing choice until the plan is complete', () => {
   const isComplete = () => Boolean(resolveImagePlanAnswer(open, imageChoiceAnswer(open, draft)));
   const steps: [string, Partial<ImageSelection>][] = [
     ['Choose a logo or continue without one', { brandLogo: { mode: 'omit' } }],
-    ['Versions of each: –', { versions: 1 }],
-    ['Quality: –', { quality: 'low' }],
-    ['Appearance: –', { engine: 'studio' }],
+    ['Still to choose: Versions of each', { versions: 1 }],
+    ['Still to choose: Quality', { quality: 'low' }],
+    ['Still to choose: Appearance', { engine: 'studio' }],
   ];
   for (const [text, choice] of steps) {
     expect([missing(), isComplete()]).toEqual([text, false]);

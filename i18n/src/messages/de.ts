@@ -1393,6 +1393,7 @@ export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
     'Bitte den Betreiber des Servers, diesen Anbieter einzurichten.',
   Attach: 'Anhängen',
   'Choose a logo or continue without one': 'Wähle ein Logo oder mach ohne weiter',
+  'Still to choose: {option}': 'Noch auswählen: {option}',
   'Client ID': 'Client-ID',
   'Client secret': 'Client-Secret',
   'Close preview': 'Vorschau schließen',

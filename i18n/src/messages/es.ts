@@ -1542,6 +1542,7 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   Attach: 'Adjuntar',
   Checking: 'Comprobando',
   'Choose a logo or continue without one': 'Elige un logo o continúa sin uno',
+  'Still to choose: {option}': 'Falta elegir: {option}',
   'Client ID': 'ID de cliente',
   'Client secret': 'Credencial del cliente',
   'Close preview': 'Cerrar vista previa',

@@ -1384,6 +1384,7 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   Attach: '添付',
   Checking: '確認中',
   'Choose a logo or continue without one': 'ロゴを選ぶか、ロゴなしで続行',
+  'Still to choose: {option}': '未選択: {option}',
   'Client ID': 'クライアントID',
   'Client secret': 'クライアントシークレット',
   'Close preview': 'プレビューを閉じる',

@@ -1413,6 +1413,7 @@ const messageKeys = [
   'Attach',
   'Checking',
   'Choose a logo or continue without one',
+  'Still to choose: {option}',
   'Client ID',
   'Client secret',
   'Close preview',

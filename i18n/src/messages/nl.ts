@@ -1386,6 +1386,7 @@ export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
     'Vraag de eigenaar van de server om deze aanbieder in te stellen.',
   Attach: 'Bijvoegen',
   'Choose a logo or continue without one': 'Kies een logo of ga zonder logo verder',
+  'Still to choose: {option}': 'Nog te kiezen: {option}',
   'Client ID': 'Client-ID',
   'Client secret': 'Clientgeheim',
   'Close preview': 'Voorbeeld sluiten',

@@ -1381,6 +1381,7 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
     'Poproś właściciela serwera o skonfigurowanie tego dostawcy.',
   Attach: 'Dołącz',
   'Choose a logo or continue without one': 'Wybierz logo lub kontynuuj bez niego',
+  'Still to choose: {option}': 'Do wybrania: {option}',
   'Client ID': 'Identyfikator klienta',
   'Client secret': 'Tajny klucz klienta',
   'Close preview': 'Zamknij podgląd',

@@ -1382,6 +1382,7 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   Attach: 'Вложение',
   Checking: 'Проверка',
   'Choose a logo or continue without one': 'Выберите логотип или продолжите без него',
+  'Still to choose: {option}': 'Осталось выбрать: {option}',
   'Client ID': 'ID клиента',
   'Client secret': 'Секрет клиента',
   'Close preview': 'Закрыть предварительный просмотр',

@@ -1339,6 +1339,7 @@ export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   Attach: '附加',
   Checking: '检查中',
   'Choose a logo or continue without one': '选择标志，或不使用标志继续',
+  'Still to choose: {option}': '尚未选择：{option}',
   'Client ID': '客户端 ID',
   'Client secret': '客户端密钥',
   'Close preview': '关闭预览',

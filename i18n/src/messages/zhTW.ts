@@ -1338,6 +1338,7 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   Attach: '附加',
   Checking: '檢查中',
   'Choose a logo or continue without one': '選擇標誌，或不使用標誌繼續',
+  'Still to choose: {option}': '尚未選擇：{option}',
   'Client ID': '用戶端 ID',
   'Client secret': '用戶端密鑰',
   'Close preview': '關閉預覽',
