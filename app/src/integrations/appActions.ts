@@ -33,9 +33,11 @@ export async function showConnectionPending(
   call: typeof rpc,
   app: ConnectionCatalogItem,
   known: readonly Connection[],
+  isShown: () => boolean,
 ): Promise<void> {
   const now = await call('connections/list').catch(() => known);
-  if (connectedAccounts(now, app).length > connectedAccounts(known, app).length) return;
+  const isConnected = connectedAccounts(now, app).length > connectedAccounts(known, app).length;
+  if (isConnected || !isShown()) return;
   await showAlert(
     t('Connection pending'),
     t('Finish connecting in the browser, then refresh this page.'),
@@ -74,7 +76,8 @@ export function createAppActions(state: IntegrationsState) {
               signal,
               isCurrent,
             });
-            if (outcome.status === 'pending') void showConnectionPending(call, app, connections);
+            if (outcome.status === 'pending')
+              void showConnectionPending(call, app, connections, isCurrent);
             if (outcome.status !== 'connected') return;
             if (outcome.row) updateAccount(outcome.row);
             void notifyAppConnected(call, spaceId, app);

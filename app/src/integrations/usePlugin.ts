@@ -172,8 +172,8 @@ export function usePlugin(params: PluginRouteParams) {
           if (row) load.change((known) => ({ ...known, ...withAccount(known, row) }));
           void notifyAppConnected(call, spaceId, app);
         }
-        if (outcome.status === 'pending' && navigation.isFocused())
-          void showConnectionPending(call, app, data.connections);
+        if (outcome.status === 'pending')
+          void showConnectionPending(call, app, data.connections, () => navigation.isFocused());
       }),
 
     signIn: ({ id: serverId }: McpServer, onNotRequested: () => void) =>

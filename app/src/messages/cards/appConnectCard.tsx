@@ -13,7 +13,6 @@ import { useTextScale } from '../../appearance/systemTextScale';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import { afterReturn } from '../../integrations/browserReturn';
 import { ConnectorIcon } from '../../integrations/connectorIcon';
-import { subscribeAppState } from '../../platform/appForeground';
 import { openExternalAddress } from '../../platform/externalAddress';
 import { rpcIn } from '../../server/spaceCall';
 import { returnRecord } from '../../session/returnRecord';
@@ -136,9 +135,7 @@ function useAppConnection(props: CardProps<'app_connect'>) {
 
   async function attempt(signal: AbortSignal, mayAuthorize: boolean) {
     const earlier = (await begun.load()) ?? [];
-    const found = findAuthorized(earlier, signal);
-    // The user hasn't asked for this check, so its errors aren't shown.
-    let connection = await (mayAuthorize ? found : found.catch(() => undefined));
+    let connection = await findAuthorized(earlier, signal);
     if (signal.aborted) return;
     if (mayAuthorize) connection ??= await authorize(earlier, signal);
     if (!connection) return;
@@ -164,38 +161,29 @@ function useAppConnection(props: CardProps<'app_connect'>) {
     latest.current?.abort();
     const current = new AbortController();
     latest.current = current;
-    if (mayAuthorize) {
-      setBusy(true);
-      setError(undefined);
-    }
+    setBusy(true);
+    setError(undefined);
     attempt(current.signal, mayAuthorize)
       .catch((failure) => {
         if (!current.signal.aborted)
           setError(errorText(failure, t('Could not authorize this app')));
       })
       .finally(() => {
-        if (latest.current !== current) return;
-        latest.current = undefined;
-        setBusy(false);
+        if (latest.current === current) setBusy(false);
       });
   };
 
-  // The user may have authorized a connection after the last attempt, or after Android had ended the app.
+  // Android may have ended the app while the user authorized the connection.
   const resume = useEffectEvent(() => latest.current ?? start(false));
   const isPending = block.status !== 'connected';
   useEffect(() => {
     if (!isPending) return undefined;
     let isMounted = true;
-    const check = async () => {
-      if ((await begun.load()) && isMounted) resume();
-    };
-    void check();
-    const unsubscribe = subscribeAppState((state) => {
-      if (state === 'active') void check();
+    void begun.load().then((known) => {
+      if (known && isMounted) resume();
     });
     return () => {
       isMounted = false;
-      unsubscribe();
     };
   }, [begun, isPending]);
   return { isConnected, busy, error, connect: () => start(true) };
