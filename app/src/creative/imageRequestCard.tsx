@@ -55,9 +55,14 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
         ) : (
           <ImageOptions request={request} state={state} names={names} />
         )}
-        {cost}
-        {/* Also rendered without a text, so that the card doesn't jump when the chat has loaded. */}
-        {!isAnswered && <Text style={styles.quiet}>{state.missing ?? ' '}</Text>}
+        {isAnswered ? (
+          cost
+        ) : (
+          <View style={styles.status}>
+            {cost}
+            {state.missing && <Text style={styles.quiet}>{state.missing}</Text>}
+          </View>
+        )}
         {isAnswered ? (
           <Text style={styles.quiet}>{t(outcomeOf(request, state.sent, answer))}</Text>
         ) : (

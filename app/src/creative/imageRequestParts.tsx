@@ -49,6 +49,11 @@ const createStyles = ({ tokens }: Theme) =>
     card: { gap: 12 },
     section: { gap: 6 },
     row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+    /** Has room for both the cost and the missing choice, so that the buttons below don't move. */
+    status: {
+      minHeight: typeScale.secondary.lineHeight + typeScale.caption.lineHeight,
+      justifyContent: 'flex-end',
+    },
     text: { ...typeScale.secondary, color: tokens.foreground },
     quiet: { ...typeScale.caption, color: tokens.mutedForeground },
     strong: {
