@@ -26,15 +26,15 @@ export function afterReturn(allowRetry: () => void): () => void {
   return cancel;
 }
 
-export type OpenUrl = typeof openExternalAddress;
-
 /**
  * Runs a task that opens a page with `openUrl` and waits for its result. Resolves when the task ends,
  * or once the user may retry. In that case the task continues, and has to show its errors itself.
  */
-export const untilReturn = (task: (openUrl: OpenUrl) => Promise<void>): Promise<void> =>
+export const untilReturn = (
+  task: (openUrl: typeof openExternalAddress) => Promise<void>,
+): Promise<void> =>
   new Promise((resolve, reject) => {
-    const openUrl: OpenUrl = async (address) => {
+    const openUrl = async (address: string) => {
       await openExternalAddress(address);
       afterReturn(resolve);
     };

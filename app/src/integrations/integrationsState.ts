@@ -181,18 +181,13 @@ export function createIntegrationsState() {
     if (scope) writeIntegrationsCache(scope, snapshot);
   }
 
-  /** Rejects if the apps can't be loaded. */
-  async function refresh(): Promise<void> {
-    const current = visit;
-    while (!current.signal.aborted && !(await loadOnce(current)));
-  }
-
   /** Never rejects: sets `error` instead. */
   async function retryRefresh(): Promise<void> {
-    const { signal } = visit;
+    const current = visit;
+    const { signal } = current;
     const isLatest = beginReload();
     try {
-      await refresh();
+      while (!signal.aborted && !(await loadOnce(current)));
     } catch (failure) {
       if (!signal.aborted && isLatest() && !isStale())
         change({ error: errorText(failure, t('Could not load integrations')) });
@@ -203,7 +198,6 @@ export function createIntegrationsState() {
     subscribe: store.subscribe,
     getSnapshot: store.getSnapshot,
     change,
-    refresh,
     retryRefresh,
 
     /** Call this when the screen gains focus, and the returned function when it loses it. */

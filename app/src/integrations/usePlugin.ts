@@ -22,7 +22,7 @@ import { shownSpaceId } from '../session/spaceSelection';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NO_ALERT, useBusyAction } from '../ui/busyAction';
 import { notifyAppConnected, showConnectionPending } from './appActions';
-import { type OpenUrl, untilReturn } from './browserReturn';
+import { untilReturn } from './browserReturn';
 import { lastBotIn } from './lastBotIn';
 import { prefetchMarketplace, useMarketplacePlugin } from './marketplace';
 import { installPlugin } from './pluginInstall';
@@ -100,20 +100,20 @@ export function usePlugin(params: PluginRouteParams) {
   const act = async (
     key: string,
     fallback: string,
-    task: (openUrl: OpenUrl) => Promise<unknown>,
+    task: () => Promise<unknown>,
     alertTitle: string | typeof NO_ALERT = NO_ALERT,
   ) => {
     if (busy) return;
     setBusyKey(key);
-    const taskAndReload = async (openUrl: OpenUrl) => {
-      await task(openUrl).catch((failure) => {
+    const taskAndReload = async () => {
+      await task().catch((failure) => {
         // Another device may have removed the plugin.
         if (!mayHaveArrived(failure)) void reload();
         throw failure;
       });
       await reload();
     };
-    await run(() => untilReturn(taskAndReload), fallback, alertTitle);
+    await run(taskAndReload, fallback, alertTitle);
     setBusyKey(undefined);
   };
 
@@ -154,27 +154,29 @@ export function usePlugin(params: PluginRouteParams) {
       act(key, fallback, () => setParts(without(part)), fallback),
 
     connectApp: () =>
-      act(HEADER_KEY, t('Could not connect'), async (openUrl) => {
-        const { app } = view;
-        if (!app || !data) return;
-        connecting.current?.abort();
-        connecting.current = new AbortController();
-        const outcome = await connectCatalogItem(app, data.connections, {
-          begin: (input) => call('connections/begin', input),
-          complete: (input) => call('connections/complete', input),
-          openUrl,
-          signal: connecting.current.signal,
-          isCurrent: captureSpaceScope(spaceId).isCurrent,
-        });
-        if (outcome.status === 'connected') {
-          const { row } = outcome;
-          // Before the reload: a retry would connect another account.
-          if (row) load.change((known) => ({ ...known, ...withAccount(known, row) }));
-          void notifyAppConnected(call, spaceId, app);
-        }
-        if (outcome.status === 'pending')
-          void showConnectionPending(call, app, data.connections, () => navigation.isFocused());
-      }),
+      act(HEADER_KEY, t('Could not connect'), () =>
+        untilReturn(async (openUrl) => {
+          const { app } = view;
+          if (!app || !data) return;
+          connecting.current?.abort();
+          connecting.current = new AbortController();
+          const outcome = await connectCatalogItem(app, data.connections, {
+            begin: (input) => call('connections/begin', input),
+            complete: (input) => call('connections/complete', input),
+            openUrl,
+            signal: connecting.current.signal,
+            isCurrent: captureSpaceScope(spaceId).isCurrent,
+          });
+          if (outcome.status === 'connected') {
+            const { row } = outcome;
+            // Before any reload: another press would connect a second account.
+            if (row) load.change((known) => ({ ...known, ...withAccount(known, row) }));
+            void notifyAppConnected(call, spaceId, app);
+          }
+          if (outcome.status === 'pending')
+            void showConnectionPending(call, app, data.connections, () => navigation.isFocused());
+        }),
+      ),
 
     signIn: ({ id: serverId }: McpServer, onNotRequested: () => void) =>
       act(serverId, t('Could not sign in'), async () => {
