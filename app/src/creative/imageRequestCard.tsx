@@ -56,17 +56,18 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
           <ImageOptions request={request} state={state} names={names} />
         )}
         {isAnswered ? (
-          cost
-        ) : (
-          <View style={styles.status}>
+          <>
             {cost}
-            {state.missing && <Text style={styles.quiet}>{state.missing}</Text>}
-          </View>
-        )}
-        {isAnswered ? (
-          <Text style={styles.quiet}>{t(outcomeOf(request, state.sent, answer))}</Text>
+            <Text style={styles.quiet}>{t(outcomeOf(request, state.sent, answer))}</Text>
+          </>
         ) : (
-          <Answers request={request} state={state} total={total} />
+          <>
+            <View style={styles.status}>
+              {cost}
+              {state.missing && <Text style={styles.quiet}>{state.missing}</Text>}
+            </View>
+            <Answers request={request} state={state} total={total} />
+          </>
         )}
       </View>
     </MessageMenuContext>
