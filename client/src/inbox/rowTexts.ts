@@ -38,9 +38,7 @@ export function filterBots<Chat extends SearchedChat>(
   const wanted = query.trim().toLowerCase();
   if (!wanted) return chats;
   return chats.filter((chat) =>
-    [`${chat.name} ${chat.preview}`, botSearchText(chat, leaderLabel)].some((text) =>
-      text.toLowerCase().includes(wanted),
-    ),
+    `${botSearchText(chat, leaderLabel)} ${chat.preview}`.toLowerCase().includes(wanted),
   );
 }
 
