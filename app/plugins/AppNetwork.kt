@@ -46,9 +46,9 @@ object AppNetwork : OkHttpClientFactory {
 }
 
 /**
- * OkHttp tries one address after the other, and `SeparateTransfers` makes it forget which ones have
- * failed. The one that responded last is therefore the first. In some networks, all IPv6 addresses
- * lead nowhere, so the first two are of different kinds.
+ * OkHttp tries one address after the other, and doesn't remember which ones can't be reached. The one
+ * that responded last is therefore the first. In some networks, all IPv6 addresses lead nowhere, so
+ * the first two are of different kinds.
  */
 private object MixedAddresses : Dns, Interceptor {
   /** By host name. */
