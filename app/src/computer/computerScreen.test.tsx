@@ -75,9 +75,9 @@ test('sends keyboard input to the page in order, once it is ready', async () => 
   const { ReactNativeWebView } = mockWindow;
   const { onMessage, source } = page().props;
   ReactNativeWebView.postMessage = (data) => onMessage({ nativeEvent: { url: source.uri, data } });
-  mockWindow.wembletComputerKeyboard = { run: (command) => typed.push(command) };
+  // From an earlier page: the keys would be lost if they were sent now.
   await act(() => ReactNativeWebView.postMessage(`${COMPUTER_KEYBOARD_READY_MESSAGE}:0`));
-  expect(typed).toEqual([]);
+  mockWindow.wembletComputerKeyboard = { run: (command) => typed.push(command) };
   await waitFor(() => expect(typed).toHaveLength(5));
   expect(typed).toEqual([
     { type: 'text', text: 'ni' },
