@@ -21,11 +21,12 @@ function replace(file, text) {
 
 /** Line numbers are ignored. Instead, the lines of a hunk must occur exactly once. */
 function applyHunk(path, source, hunk) {
-  const [lines] = hunk.match(/^(?:[ +-].*\n)*/);
+  // In files with Windows line endings, "." doesn't match the end of a line.
+  const [lines] = hunk.match(/^(?:[ +-][^\n]*\n)*/);
   // An editor may have removed the space of an empty line, which would end the hunk there.
   if (/^[ +-]/m.test(hunk.slice(lines.length))) throw new Error('has an interrupted hunk');
   const without = (sign) =>
-    `\n${lines.replace(RegExp(`^[${sign}].*\n`, 'gm'), '').replace(/^./gm, '')}`;
+    `\n${lines.replace(RegExp(`^[${sign}][^\\n]*\n`, 'gm'), '').replace(/^./gm, '')}`;
   const old = without('+');
   const text = `\n${source}\n`;
   const start = text.indexOf(old);
@@ -50,7 +51,9 @@ const patched = new Map();
 function applyPatch(name, diff) {
   const directory = dirname(app.resolve(`${name}/package.json`));
   // "\ No newline at end of file" is no line of the file.
-  const [, ...files] = diff.replace(/^\\.*\n/gm, '').split(/^--- a\/(.*)\n\+\+\+ .*\n(?=@@)/m);
+  const [, ...files] = `${diff}\n`
+    .replace(/^\\.*\n/gm, '')
+    .split(/^--- a\/(.*)\n\+\+\+ .*\n(?=@@)/m);
   if (files.length === 0) throw new Error('is not a unified diff');
   for (let index = 0; index < files.length; index += 2) {
     const [path, changes] = files.slice(index);
