@@ -1,7 +1,7 @@
-const { existsSync, readdirSync, readFileSync, writeFileSync } = require('node:fs');
+const { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } = require('node:fs');
 const { basename, dirname, join } = require('node:path');
 
-const PAGE = join(__dirname, '../assets/pdfViewer.html');
+const PAGE = join(__dirname, '../dist/pdfViewer.html');
 
 const script = (file) => `<script type="module">${readFileSync(file, 'utf8')}</script>`;
 
@@ -38,5 +38,6 @@ exports.writePdfViewer = () => {
 ${script(join(__dirname, 'viewer.js'))}
 ${script(require.resolve('pdfjs-dist/legacy/build/pdf.worker.min.mjs'))}
 ${script(require.resolve('pdfjs-dist/legacy/build/pdf.min.mjs'))}`;
+  mkdirSync(dirname(PAGE), { recursive: true });
   if (!existsSync(PAGE) || readFileSync(PAGE, 'utf8') !== page) writeFileSync(PAGE, page);
 };

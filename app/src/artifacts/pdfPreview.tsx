@@ -28,7 +28,7 @@ export function PdfPreview({ file, name }: PdfPreviewProps) {
   const fail = () => setOutcome('failed');
 
   useEffect(() => {
-    readBundledText(require('../../assets/pdfViewer.html')).then(setViewer, () =>
+    readBundledText(require('../../dist/pdfViewer.html')).then(setViewer, () =>
       setOutcome('failed'),
     );
   }, []);
