@@ -1,5 +1,5 @@
 import { act, render, screen } from '@testing-library/react-native';
-import { StyleSheet, Text, type ViewStyle } from 'react-native';
+import { type ScrollViewProps, StyleSheet, Text, type ViewStyle } from 'react-native';
 
 import { createThreadHistory } from '../history/threadHistory';
 import { createThreadListScroll, type ThreadListScroll } from './listScroll';
@@ -26,6 +26,8 @@ interface Place {
 function createAndroidScrolling() {
   let offset = 0;
   let places: Place[] = [];
+  /** Applied with the next mount: Android looks for the anchor before it updates the props. */
+  let keepsPosition: ScrollViewProps['maintainVisibleContentPosition'];
   const list = () => screen.container.queryAll(({ type }) => type === 'RCTScrollView')[0] as View;
   const height = () => places.at(-1)?.bottom ?? 0;
 
@@ -38,8 +40,10 @@ function createAndroidScrolling() {
     for (let event = 0; event < 2; event += 1) list().props.onScroll({ timeStamp: 0, nativeEvent });
   }
   function mount() {
-    const { minIndexForVisible } = list().props.maintainVisibleContentPosition;
-    const anchor = places.slice(minIndexForVisible).find(({ bottom }) => bottom > offset);
+    const anchor =
+      keepsPosition &&
+      places.slice(keepsPosition.minIndexForVisible).find(({ bottom }) => bottom > offset);
+    keepsPosition = list().props.maintainVisibleContentPosition;
     places = [];
     for (const view of (list().children[0] as View).children as View[]) {
       const style = StyleSheet.flatten(view.props.style as ViewStyle);
@@ -99,6 +103,15 @@ const list = (ids: string[], thread = {}) => {
   };
   return <LiveList {...(props as unknown as LiveListProps)} />;
 };
+
+test('a chat opens at its latest message, also if its messages load later', async () => {
+  const android = createAndroidScrolling();
+  await render(list([]));
+  await android.settle();
+  await screen.rerender(list(numbersTo(140, 40)));
+  await android.settle();
+  expect(android.visible()).toEqual(['137', '138', '139', '140', 'Footer']);
+});
 
 test('earlier messages appear, also after new ones have arrived', async () => {
   const android = createAndroidScrolling();

@@ -28,12 +28,17 @@ function InvertedList(props: LiveListProps) {
       initialNumToRender={FIRST_ROWS}
       // Clipped rows of this list crash the app on Android.
       removeClippedSubviews={false}
-      maintainVisibleContentPosition={{
-        // The row that stays in place must not resize. The latest one grows while it is streamed,
-        // so the one before is used once the user has scrolled up.
-        minIndexForVisible: detached ? 1 : 0,
-        autoscrollToTopThreshold: NEAR_END,
-      }}
+      maintainVisibleContentPosition={
+        // Without rows, Android would keep the footer in place, and open the chat at its oldest row.
+        rows.length > 0
+          ? {
+              // The row that stays in place must not resize. The latest one grows while it is
+              // streamed, so the one before is used once the user has scrolled up.
+              minIndexForVisible: detached ? 1 : 0,
+              autoscrollToTopThreshold: NEAR_END,
+            }
+          : undefined
+      }
       // Android would scroll to the caret as if the rows weren't rotated, which hides the field.
       scrollsChildToFocus={false}
       keyboardShouldPersistTaps="handled"
