@@ -58,8 +58,8 @@ function Answers(props: CardProps<'ask'>) {
         {answeredAskLabel(block, isApprovalAskBlock(block), t)}
       </Text>
     );
-  if (canAnswer === undefined) return null;
-  if (!canAnswer) return <Text style={styles.inactive}>{t('No longer active')}</Text>;
+  if (!canAnswer)
+    return <Text style={styles.inactive}>{canAnswer === false ? t('No longer active') : ' '}</Text>;
   return (
     <View style={styles.actions}>
       <AskActions

@@ -81,7 +81,7 @@ function Answer(props: AnswerCardProps & { isReserved: boolean }) {
         {typedAskResult(block, asked.outcome, t)}
       </Text>
     );
-  if (canAnswer === undefined || (canAnswer && isReserved)) return null;
+  if (canAnswer && isReserved) return null;
   if (!canAnswer) return <Text style={styles.waiting}>{asked.waiting}</Text>;
 
   const isSecret = isSecretAskBlock(block);

@@ -12,7 +12,7 @@ import type { CardProps, MessageAnswer } from '../messageProps';
 export interface TypedAsk {
   /** Answered or dismissed. */
   done: boolean;
-  /** Shown in place of the answer field while the question can't be answered. */
+  /** Shown in place of the answer field while the question can't be answered. Blank until loaded. */
   waiting: string;
   dismissed: boolean;
   /** The local outcome, until the question itself contains it. */
@@ -65,7 +65,10 @@ export function useTypedAsk(props: CardProps<'ask'>): TypedAsk {
     );
   return {
     done,
-    waiting: t(props.isAwaited ? 'Waiting for this bot’s response.' : 'No longer active'),
+    waiting:
+      props.canAnswer === undefined
+        ? ' '
+        : t(props.isAwaited ? 'Waiting for this bot’s response.' : 'No longer active'),
     dismissed: isAnswered ? block.dismissed === true : outcome === 'dismissed',
     outcome: isAnswered ? undefined : outcome,
     busy,
