@@ -45,7 +45,7 @@ export function useOpenConversation(source: ConversationSource) {
 
   const [view, history] = useThreadSnapshot(target, spaceId);
   const { snapshot } = view;
-  const [readView, read] = useThreadRead(history, { focused, readOnly });
+  const [readView, read] = useThreadRead(history, { focused, foreground, readOnly });
   const [roster, bots] = useThreadBots(history);
   useVanishedChat(history, roster, { focused, readOnly });
   const threadId =

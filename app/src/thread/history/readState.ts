@@ -1,6 +1,5 @@
 import { conversationId } from '@wemblix/client/chats';
 import { createChatQueues, createObservableStore } from '@wemblix/client/state';
-import { type ReadBoundary, settleReadBoundary } from '@wemblix/client/thread';
 import { t } from '@wemblix/i18n';
 import type { ThreadMessage } from '@wemblix/schema/thread';
 import { useEffect, useState, useSyncExternalStore } from 'react';
@@ -12,14 +11,22 @@ import { showFailure } from '../../ui/failureAlert';
 import type { ThreadHistory } from './threadHistory';
 
 // A visit starts whenever the screen gains focus. Until the next visit, the unread marker keeps its
-// position, and a conversation that the user has marked as unread stays unread.
+// position, and a conversation that the user has marked as unread stays unread. Only if messages
+// arrive while the app is in the background, the marker moves to the first of them.
 
 /** Serializes the requests of each conversation, since several screens may show the same one. */
 const inChatOrder = createChatQueues();
 
 interface ThreadReadView {
-  boundary?: ReadBoundary | null;
+  /** The `seq` of the last message before the unread marker; null if there is no marker. */
+  readSeq?: number | null;
   markedUnreadMessageId?: string;
+}
+
+interface Attention {
+  focused: boolean;
+  foreground: boolean;
+  readOnly: boolean;
 }
 
 export type ThreadRead = ReturnType<typeof createThreadRead>;
@@ -28,7 +35,10 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
   const chat = conversationId(target);
   const view = createObservableStore<ThreadReadView>({});
   let visit = 0;
-  let isVisible = false;
+  let isFocused = false;
+  let isForeground = false;
+  /** True from the app's return to the foreground until the next reply to `markRead`. */
+  let hasReturned = false;
   let isReadOnly = false;
   /** Visit in which the user has marked a message as unread. */
   let unreadVisit: number | undefined;
@@ -38,21 +48,26 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
   let isQueued = false;
 
   const mayMark = (noted: number) =>
-    visit === noted && isVisible && !isReadOnly && unreadVisit !== noted && isAppInForeground();
+    visit === noted && isFocused && !isReadOnly && unreadVisit !== noted && isAppInForeground();
 
   return {
     view: view.getSnapshot,
     subscribe: view.subscribe,
 
-    attend({ focused, readOnly }: { focused: boolean; readOnly: boolean }) {
+    attend({ focused, foreground, readOnly }: Attention) {
       isReadOnly = readOnly;
-      if (focused && !isVisible) {
+      if (focused && !isFocused) {
         visit += 1;
         isMarked = false;
         isQueued = false;
         view.set({});
       }
-      isVisible = focused;
+      if (foreground && !isForeground) {
+        isMarked = false;
+        hasReturned = true;
+      }
+      isFocused = focused;
+      isForeground = foreground;
     },
 
     /** Marks the conversation as read if it is visible and has new messages. */
@@ -68,17 +83,24 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
         if (visit === noted) isQueued = false;
         return mayMark(noted) ? rpc('threads/markRead', target) : undefined;
       }).catch(() => undefined);
-      if (reply) {
-        const candidate = { visit: noted, seq: reply.unreadAfterSeq };
-        view.update((current) => {
-          const boundary = settleReadBoundary(current.boundary, visit, candidate);
-          return boundary === current.boundary ? current : { ...current, boundary };
-        });
-      } else if (visit === noted) isMarked = false;
+      if (visit !== noted) return;
+      if (!reply) {
+        isMarked = false;
+        return;
+      }
+      const seq = reply.unreadAfterSeq;
+      const isMoved = hasReturned && seq !== null;
+      hasReturned = false;
+      view.update((current) =>
+        current.readSeq === undefined || isMoved ? { ...current, readSeq: seq } : current,
+      );
     },
 
     /** Removes the unread marker, for example after the user has replied. */
-    markCaughtUp: () => view.update((current) => ({ ...current, boundary: { visit, seq: null } })),
+    markCaughtUp() {
+      hasReturned = false;
+      view.update((current) => ({ ...current, readSeq: null }));
+    },
 
     async markUnreadFrom({ id: messageId }: Pick<ThreadMessage, 'id'>): Promise<void> {
       const noted = visit;
@@ -97,15 +119,15 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
 /** Tracks the read state of the conversation, and where its unread messages started. */
 export function useThreadRead(
   history: ThreadHistory,
-  { focused, readOnly }: { focused: boolean; readOnly: boolean },
+  { focused, foreground, readOnly }: Attention,
 ): [ThreadReadView, ThreadRead] {
   const [read] = useState(() => createThreadRead(history));
   const view = useSyncExternalStore(read.subscribe, read.view);
   const { botId } = history.target;
   useEffect(() => {
-    read.attend({ focused, readOnly });
+    read.attend({ focused, foreground, readOnly });
     // The user has already heard these messages in the call.
     if (focused && botId && getSnapshot()?.botId === botId) read.markCaughtUp();
-  }, [read, focused, readOnly, botId]);
+  }, [read, focused, foreground, readOnly, botId]);
   return [view, read];
 }

@@ -59,13 +59,13 @@ export function useConversationRows(
     userId,
     currentBot,
     currentBotStatus: status,
-    readSeq: readView.boundary?.seq,
+    readSeq: readView.readSeq,
     markedUnreadMessageId: readView.markedUnreadMessageId,
     t,
   });
   const isPlaced = useUnreadPlace({
     isUnread: !readOnly && facts.isUnread,
-    isKnown: readView.boundary !== undefined,
+    isKnown: readView.readSeq !== undefined,
     hasMessages: snapshot !== undefined,
   });
   // A jump needs its target at once, and stays there if the unread marker appears.
