@@ -586,6 +586,8 @@ export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Versions of each': 'Versionen pro Auswahl',
   Violence: 'Gewalt',
   'Voice chat': 'Sprachchat',
+  'Missed call': 'Verpasster Anruf',
+  'Declined call': 'Abgelehnter Anruf',
   'Waiting for this bot’s response.': 'Warten auf die Antwort dieses Bots.',
   'Waiting…': 'Warten…',
   Yesterday: 'Gestern',

@@ -607,6 +607,8 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   'Versions of each': 'Versiones de cada uno',
   Violence: 'Violencia',
   'Voice chat': 'Chat de voz',
+  'Missed call': 'Llamada perdida',
+  'Declined call': 'Llamada rechazada',
   'Waiting for this bot’s response.': 'Esperando la respuesta de este wemblet.',
   'Waiting…': 'Esperando…',
   Yesterday: 'Ayer',

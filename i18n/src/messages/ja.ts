@@ -572,6 +572,8 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   'Versions of each': 'それぞれのバージョン数',
   Violence: '暴力',
   'Voice chat': '音声チャット',
+  'Missed call': '不在着信',
+  'Declined call': '拒否した着信',
   'Waiting for this bot’s response.': 'このボットの応答を待っています。',
   'Waiting…': '待機中…',
   Yesterday: '昨日',

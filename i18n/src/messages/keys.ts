@@ -528,6 +528,8 @@ const messageKeys = [
   'Versions of each',
   'Violence',
   'Voice chat',
+  'Missed call',
+  'Declined call',
   'Waiting for this bot’s response.',
   'Waiting…',
   'Yesterday',

@@ -580,6 +580,8 @@ export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Versions of each': 'Versies van elk',
   Violence: 'Geweld',
   'Voice chat': 'Spraakchat',
+  'Missed call': 'Gemiste oproep',
+  'Declined call': 'Geweigerde oproep',
   'Waiting for this bot’s response.': 'Wachten op het antwoord van deze bot.',
   'Waiting…': 'Wachten…',
   Yesterday: 'Gisteren',

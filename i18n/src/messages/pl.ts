@@ -576,6 +576,8 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   'Versions of each': 'Wersje każdego obrazu',
   Violence: 'Przemoc',
   'Voice chat': 'Rozmowa głosowa',
+  'Missed call': 'Nieodebrane połączenie',
+  'Declined call': 'Odrzucone połączenie',
   'Waiting for this bot’s response.': 'Oczekiwanie na odpowiedź tego bota.',
   'Waiting…': 'Oczekiwanie…',
   Yesterday: 'Wczoraj',

@@ -571,6 +571,8 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   'Versions of each': 'Версий каждого варианта',
   Violence: 'Насилие',
   'Voice chat': 'Голосовой чат',
+  'Missed call': 'Пропущенный звонок',
+  'Declined call': 'Отклонённый звонок',
   'Waiting for this bot’s response.': 'Ожидается ответ этого бота.',
   'Waiting…': 'Ожидание…',
   Yesterday: 'Вчера',

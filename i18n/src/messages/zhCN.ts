@@ -548,6 +548,8 @@ export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   'Versions of each': '每项的版本数',
   Violence: '暴力',
   'Voice chat': '语音聊天',
+  'Missed call': '未接来电',
+  'Declined call': '已拒接来电',
   'Waiting for this bot’s response.': '正在等待此机器人的回应。',
   'Waiting…': '等待中…',
   Yesterday: '昨天',

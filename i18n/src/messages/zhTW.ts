@@ -549,6 +549,8 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   'Versions of each': '每項的版本數',
   Violence: '暴力',
   'Voice chat': '語音聊天',
+  'Missed call': '未接來電',
+  'Declined call': '已拒接來電',
   'Waiting for this bot’s response.': '正在等待此機器人的回應。',
   'Waiting…': '等待中…',
   Yesterday: '昨天',

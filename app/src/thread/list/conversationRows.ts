@@ -46,6 +46,7 @@ export function useConversationRows(
   const rows = useThreadRows({
     snapshot,
     showingSaved,
+    isWindow: view.pinned !== undefined,
     // `status` covers all chats of a bot, `threadStatus` only its own.
     waitingBotIds: roster.bots
       .filter(({ status, threadStatus }) =>

@@ -16,20 +16,18 @@ test('a finished reply keeps the key of its streamed text, and the next reply ge
   expect(keysOf('asked', 'said', 'said more')).toEqual([asked, first, second]);
 });
 
-const rowsOf = (
-  snapshot: ThreadSnapshot,
-  saved?: Pick<Parameters<typeof threadRows>[0], 'showingSaved' | 'waitingBotIds'>,
-) =>
+const rowsOf = (snapshot: ThreadSnapshot, more?: Partial<Parameters<typeof threadRows>[0]>) =>
   threadRows({
     snapshot,
     showingSaved: false,
+    isWindow: false,
     waitingBotIds: [],
     transcript: threadTranscript(snapshot.messages, false),
     thread: { botId: 'bot-mira', botName: 'Mira', bots: [], columnWidth: 372 },
     userId: 'ada',
     blockedSenders: new Set(),
     t,
-    ...saved,
+    ...more,
   });
 
 test.each([
@@ -57,6 +55,17 @@ test('a saved copy offers answers only to the last question of a waiting bot, an
   expect(expected.map(({ message, canAnswer }) => [message.id, canAnswer])).toEqual([
     ['waiting', 'unconfirmed'],
   ]);
+});
+
+test('a call has no row while it rings, nor around a jump target if nobody has answered', () => {
+  const messages = (['ringing', 'declined', 'missed', 'answered'] as const).map((status) => {
+    const call = { callId: status, reason: 'News', opening: 'Hello', expiresAt: '' };
+    return aMessage({ id: status, blocks: [{ kind: 'call_request', ...call, status }] });
+  });
+  const idsOf = (isWindow: boolean) =>
+    rowsOf(aThread({ messages }), { isWindow }).map(({ message }) => message.id);
+  expect(idsOf(false)).toEqual(['declined', 'missed', 'answered']);
+  expect(idsOf(true)).toEqual(['answered']);
 });
 
 test('a reply shows the author of the original message', () => {

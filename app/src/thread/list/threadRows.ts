@@ -1,5 +1,10 @@
 import { isSecretAskBlock } from '@wemblix/client/approvals';
-import { groupVoiceChats, isUnansweredCall, type VoiceChatGroup } from '@wemblix/client/calls';
+import {
+  callRequestBlock,
+  groupVoiceChats,
+  isUnansweredCall,
+  type VoiceChatGroup,
+} from '@wemblix/client/calls';
 import {
   answerableAskMessageIds,
   channelMessageSender,
@@ -36,6 +41,8 @@ interface ThreadRowsInput {
   snapshot: ThreadSnapshot | undefined;
   /** True for the saved copy, which may show answered questions as open. */
   showingSaved: boolean;
+  /** True for the messages around a jump target, among which calls have no cards. */
+  isWindow: boolean;
   /** The bots that wait for an answer, according to the inbox. */
   waitingBotIds: readonly string[];
   transcript: ThreadTranscript;
@@ -57,7 +64,8 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
   const { snapshot, transcript, userId, readSeq, markedUnreadMessageId, blockedSenders } = input;
   const { reactions, mentions, exchanges } = transcript;
   const visibleMessages = transcript.visibleMessages.filter(
-    (message) => !isFromBlockedSender(message, blockedSenders) && !isUnansweredCall(message),
+    (message) =>
+      !isFromBlockedSender(message, blockedSenders) && !isHiddenCall(message, input.isWindow),
   );
   const answerable = answerableAskMessageIds(snapshot);
   const dismissable = dismissableAskMessageIds(snapshot, userId);
@@ -90,6 +98,9 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
     };
   });
 }
+
+const isHiddenCall = (message: ThreadMessage, isWindow: boolean): boolean =>
+  isUnansweredCall(message) && (isWindow || callRequestBlock(message.blocks)?.status === 'ringing');
 
 function canAnswer(
   message: ThreadMessage,

@@ -1,5 +1,11 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
-import { type VoiceChatGroup, voiceChatDuration, voiceChatSummary } from '@wemblix/client/calls';
+import {
+  callRequestBlock,
+  isUnansweredCall,
+  type VoiceChatGroup,
+  voiceChatDuration,
+  voiceChatSummary,
+} from '@wemblix/client/calls';
 import { isSameValue } from '@wemblix/client/state';
 import { playingTime } from '@wemblix/client/text';
 import { speechFromBlocks } from '@wemblix/client/voice';
@@ -13,8 +19,37 @@ import { MessageTimestamp } from '../../messages/timeMarks';
 import { NativeSymbol } from '../../ui/symbol';
 import { Touchable } from '../../ui/touchable';
 
-/** Collapsible transcript of a call. */
+/** A call: its transcript, or what the bot wanted to say if nobody has answered. */
 export const VoiceChatCard = memo(function VoiceChatCard({ group }: { group: VoiceChatGroup }) {
+  const [first, ...said] = group.messages;
+  return first && isUnansweredCall(first) && !said.length ? (
+    <UnansweredCall message={first} />
+  ) : (
+    <Transcript group={group} />
+  );
+}, isSameValue);
+
+function UnansweredCall({ message }: { message: ThreadMessage }) {
+  const { t } = useI18n();
+  const { tokens } = useTheme();
+  const styles = useThemedStyles(createStyles);
+  const request = callRequestBlock(message.blocks);
+  return (
+    <View style={styles.card}>
+      <View style={styles.head}>
+        <NativeSymbol android="call" size={16} color={tokens.mutedForeground} />
+        <Text style={styles.title}>
+          {t(request?.status === 'declined' ? 'Declined call' : 'Missed call')}
+        </Text>
+      </View>
+      {request?.reason && <Text style={styles.summary}>{request.reason}</Text>}
+      <MessageTimestamp createdAt={message.createdAt} color={tokens.mutedForeground} />
+    </View>
+  );
+}
+
+/** Collapsible transcript of a call. */
+function Transcript({ group }: { group: VoiceChatGroup }) {
   const { t } = useI18n();
   const { tokens } = useTheme();
   const styles = useThemedStyles(createStyles);
@@ -58,7 +93,7 @@ export const VoiceChatCard = memo(function VoiceChatCard({ group }: { group: Voi
       )}
     </View>
   );
-}, isSameValue);
+}
 
 function SpokenLine({ message }: { message: ThreadMessage }) {
   const { tokens } = useTheme();
