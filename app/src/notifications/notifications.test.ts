@@ -1,5 +1,6 @@
 import * as Notifications from 'expo-notifications';
 
+import appConfig from '../../app.json';
 import { optionalNativeModule } from '../platform/nativeModule';
 import { rpc } from '../server/procedureCall';
 import { saveSessionToken } from '../session/sessionToken';
@@ -29,7 +30,7 @@ jest.mock('expo-notifications', () => ({
   setNotificationHandler: jest.fn(),
   setNotificationChannelAsync: jest.fn(async () => ({ sound: 'default' })),
   scheduleNotificationAsync: jest.fn(),
-  AndroidImportance: {},
+  AndroidImportance: { HIGH: 6 },
   getPermissionsAsync: jest.fn(async () => ({ granted: true })),
   requestPermissionsAsync: jest.fn(async () => ({ granted: false })),
   getExpoPushTokenAsync: jest.fn(async () => ({ data: 'push-token' })),
@@ -199,6 +200,22 @@ describe('push registration', () => {
     await expect(registerCallPushToken({ expoToken: 'x' })).rejects.toThrow('Refused');
     await registerCallPushToken({ expoToken: 'x' });
     expect(sent().slice(2)).toEqual([calls({ expoToken: 'x' }), calls({ expoToken: 'x' })]);
+  });
+
+  test('creates the channel for notifications in the background first, so that they pop up', async () => {
+    const { getExpoPushTokenAsync, setNotificationChannelAsync } = jest.mocked(Notifications);
+    setNotificationChannelAsync.mockRejectedValueOnce(new Error('Not created'));
+    await registerPushToken();
+    expect(getExpoPushTokenAsync).not.toHaveBeenCalled();
+
+    await registerPushToken();
+    expect(getExpoPushTokenAsync).toHaveBeenCalledTimes(1);
+    const [id, channel] = setNotificationChannelAsync.mock.lastCall!;
+    expect(channel).toEqual({ name: 'New messages', importance: 6, enableVibrate: true });
+    expect(appConfig.expo.plugins).toContainEqual([
+      'expo-notifications',
+      expect.objectContaining({ defaultChannel: id }),
+    ]);
   });
 
   test('unregisters without a session, even if the server was not notified', async () => {

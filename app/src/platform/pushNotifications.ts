@@ -11,6 +11,8 @@ export type NotificationResponse = Notifications.NotificationResponse;
 /** Action identifier of a tap on the notification itself. */
 export const DEFAULT_ACTION = Notifications.DEFAULT_ACTION_IDENTIFIER;
 
+/** Channel of notifications that arrive in the background: `defaultChannel` in `app.json`. */
+const MESSAGE_CHANNEL = 'messages';
 const QUIET_CHANNEL = 'quiet';
 
 /** Decides which notifications are shown while the app is open. They never play a sound. */
@@ -79,12 +81,24 @@ const pushProject = (): string | undefined =>
 /** Whether the build has a project at the push service. Without one it gets no notifications. */
 export const hasPushService = (): boolean => Boolean(pushProject());
 
+/**
+ * Without this channel, Android would show notifications without a banner. It ignores later changes,
+ * except of the name.
+ */
+const createMessageChannel = () =>
+  Notifications.setNotificationChannelAsync(MESSAGE_CHANNEL, {
+    name: t('New messages'),
+    importance: Notifications.AndroidImportance.HIGH,
+    enableVibrate: true,
+  });
+
 /** This device at the push service. Without a record, it is the installation. */
 const PUSH_DEVICE_RECORD = 'wemblet.push-device';
 
 export async function readPushToken(): Promise<string | null> {
   const projectId = pushProject();
   if (!projectId) return null;
+  await createMessageChannel();
   const deviceId = (await readStored(PUSH_DEVICE_RECORD)) ?? undefined;
   try {
     return (await Notifications.getExpoPushTokenAsync({ projectId, deviceId })).data || null;
