@@ -6,8 +6,15 @@ import {
 } from '@wemblix/client/artifacts';
 import { errorText } from '@wemblix/client/server';
 import { useLocalSearchParams } from 'expo-router';
-import { useRef, useState } from 'react';
-import { ActivityIndicator, type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
+import { useEffect, useRef, useState } from 'react';
+import {
+  ActivityIndicator,
+  Keyboard,
+  type LayoutChangeEvent,
+  StyleSheet,
+  Text,
+  View,
+} from 'react-native';
 import { interpolateColor, useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
 import {
   initialWindowMetrics,
@@ -38,6 +45,8 @@ interface ViewedImage {
 export function ImageScreen() {
   const params = useLocalSearchParams();
   const leave = useLeaveScreen();
+  // It stays open as long as the chat is visible behind the transparent background.
+  useEffect(() => Keyboard.dismiss(), []);
   const text = (name: string) => [params[name]].flat()[0] ?? '';
   const groupId = text('groupId');
   const target = groupId ? { groupId } : { botId: text('botId') };
