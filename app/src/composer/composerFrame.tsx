@@ -44,6 +44,8 @@ export function ComposerFrame(props: ComposerFrameProps) {
   );
 }
 
+/** Above and below the text. The border adds to it. */
+export const FRAME_PADDING = 11 - StyleSheet.hairlineWidth;
 const FRAME_START = 16;
 const FRAME_END = 8;
 /** Width of a button and the gap before it. */
@@ -95,8 +97,7 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     alignItems: 'center',
     gap: 6,
-    // The border adds to the height.
-    paddingVertical: 11 - StyleSheet.hairlineWidth,
+    paddingVertical: FRAME_PADDING,
   },
   aboveButtons: { flexGrow: 0, flexBasis: 'auto', alignSelf: 'stretch' },
   buttons: { flexDirection: 'row', gap: 8 },

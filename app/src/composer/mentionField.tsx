@@ -11,6 +11,7 @@ import {
 import { Text, TextInput } from 'react-native';
 
 import { useTheme } from '../appearance/theme';
+import { FRAME_PADDING } from './composerFrame';
 import { mentionText } from './mentionText';
 
 export interface MentionFieldProps {
@@ -35,6 +36,10 @@ export function MentionField(props: MentionFieldProps) {
   const isSelectionPending = useForcedSelection(field, state.forcedSelection);
   const autoCorrect = useRestartedInput(state);
   useReplacedText(field, state, props.onShown);
+  // The field covers the padding of its frame, since a long press only offers "Paste" on the field.
+  // A skill may be above it, and has to stay pressable.
+  const above = state.skill ? 0 : FRAME_PADDING;
+  const covered = above + FRAME_PADDING;
   return (
     <TextInput
       ref={field}
@@ -43,6 +48,8 @@ export function MentionField(props: MentionFieldProps) {
       accessibilityLabel={props.accessibilityLabel}
       multiline
       textAlignVertical="top"
+      // In landscape, the keyboard would cover the chat with a field of its own.
+      disableFullscreenUI
       keyboardAppearance={appearance}
       onChangeText={props.onText}
       autoCorrect={autoCorrect}
@@ -52,10 +59,14 @@ export function MentionField(props: MentionFieldProps) {
       onKeyPress={({ nativeEvent }) => nativeEvent.key === 'Backspace' && onBackspace()}
       style={{
         ...typeScale.body,
-        padding: 0,
+        paddingHorizontal: 0,
+        paddingTop: above,
+        marginTop: -above,
+        paddingBottom: FRAME_PADDING,
+        marginBottom: -FRAME_PADDING,
         color: tokens.foreground,
-        minHeight: props.minHeight,
-        maxHeight: props.maxHeight,
+        minHeight: props.minHeight + covered,
+        maxHeight: props.maxHeight + covered,
       }}
     >
       <Text>{mentionText(state, tokens.link, { fontWeight: 'bold' })}</Text>
