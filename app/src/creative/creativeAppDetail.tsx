@@ -12,13 +12,13 @@ import { emptyDesignBrief } from '@wemblix/schema/creative';
 import type { CreativeApp } from '@wemblix/schema/creative/apps';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useThemedStyles } from '../appearance/theme';
 import { showAlert } from '../platform/alerts';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBusyAction } from '../ui/busyAction';
+import { FormScrollView } from '../ui/formScrollView';
 import { FormError } from '../ui/settingsRows';
 import { AppArtwork } from './appArtwork';
 import { ImageBriefFields } from './imageBriefFields';
@@ -75,11 +75,7 @@ export function CreativeAppDetail(props: CreativeAppDetailProps) {
   };
 
   return (
-    <KeyboardAwareScrollView
-      bottomOffset={24}
-      keyboardShouldPersistTaps="handled"
-      contentContainerStyle={styles.column}
-    >
+    <FormScrollView contentContainerStyle={styles.column}>
       <NativeActionButton
         label={t('Back')}
         prominence="quiet"
@@ -115,7 +111,7 @@ export function CreativeAppDetail(props: CreativeAppDetailProps) {
         <Text style={styles.description}>{t('Generation is unavailable for this chat.')}</Text>
       )}
       {showsNotice && attachmentNotice && <FormError>{attachmentNotice}</FormError>}
-    </KeyboardAwareScrollView>
+    </FormScrollView>
   );
 }
 

@@ -8,7 +8,6 @@ import {
 import { router, Stack, useIsFocused } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableColumn, useSideInsets } from '../appearance/insets';
@@ -21,6 +20,7 @@ import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
 import { useBackPress } from '../ui/backPress';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
+import { FormScrollView } from '../ui/formScrollView';
 import { GlassIconButton } from '../ui/glass';
 import { leadingHeaderEdge, trailingHeaderEdge } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
@@ -99,12 +99,7 @@ export function NewGroup() {
         }}
       />
       {isNaming ? (
-        <KeyboardAwareScrollView
-          {...page}
-          bottomOffset={24}
-          keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
-        >
+        <FormScrollView {...page} keyboardDismissMode="on-drag">
           <GroupNameStep
             members={members}
             name={name}
@@ -118,7 +113,7 @@ export function NewGroup() {
               else goBack();
             }}
           />
-        </KeyboardAwareScrollView>
+        </FormScrollView>
       ) : (
         <BotChipPicker {...page} bots={bots} selected={memberIds} onChange={setSelected} />
       )}

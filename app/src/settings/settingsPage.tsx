@@ -1,15 +1,15 @@
 import type { ReactNode, Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
-import {
-  KeyboardAwareScrollView,
-  type KeyboardAwareScrollViewProps,
-  type KeyboardAwareScrollViewRef,
+import type {
+  KeyboardAwareScrollViewProps,
+  KeyboardAwareScrollViewRef,
 } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { READABLE_COLUMN_WIDTH, useSideInsets } from '../appearance/insets';
 import { useStackedSettings } from '../appearance/textScale';
 import { useErrorInView } from '../ui/errorInView';
+import { FormScrollView } from '../ui/formScrollView';
 import { FormError } from '../ui/settingsRows';
 
 interface SettingsPageProps
@@ -31,18 +31,16 @@ export function SettingsPage({ children, error, scrollRef, ...scroll }: Settings
   const paddingHorizontal = useStackedSettings() ? 8 : 16;
   const errorRef = useErrorInView(error);
   return (
-    <KeyboardAwareScrollView
+    <FormScrollView
       {...scroll}
       ref={scrollRef ?? errorRef}
-      bottomOffset={24}
-      keyboardShouldPersistTaps="handled"
       contentContainerStyle={[styles.page, useSideInsets(), { paddingBottom: 32 + bottom }]}
     >
       <View style={[styles.column, { paddingHorizontal }]}>
         {children}
         {error && <FormError>{error}</FormError>}
       </View>
-    </KeyboardAwareScrollView>
+    </FormScrollView>
   );
 }
 

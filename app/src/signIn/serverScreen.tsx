@@ -3,7 +3,6 @@ import { serverHeadersFromRows } from '@wemblix/schema/server';
 import { router } from 'expo-router';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 
 import { FORM_COLUMN_WIDTH } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
@@ -19,6 +18,7 @@ import { serverHeaders } from '../session/serverHeaders';
 import { NativeActionButton } from '../ui/actionButton';
 import { LEAVING, useBusyAction } from '../ui/busyAction';
 import { exactInput } from '../ui/formField';
+import { FormScrollView } from '../ui/formScrollView';
 import { HeaderTextButton } from '../ui/headerButtons';
 import { HeaderRowsEditor } from '../ui/headerRowsEditor';
 import { FormError, SettingsGroup, SettingsInputRow } from '../ui/settingsRows';
@@ -81,11 +81,9 @@ export function ServerScreen() {
           />
         }
       />
-      <KeyboardAwareScrollView
-        bottomOffset={24}
+      <FormScrollView
         // Otherwise, scrolling back would close the sheet.
         nestedScrollEnabled
-        keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.page}
       >
         <View style={styles.column}>
@@ -124,7 +122,7 @@ export function ServerScreen() {
             />
           )}
         </View>
-      </KeyboardAwareScrollView>
+      </FormScrollView>
     </View>
   );
 }

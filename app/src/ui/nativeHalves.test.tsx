@@ -3,6 +3,7 @@ import { StyleSheet, View, type ViewStyle } from 'react-native';
 
 import { NativeActionButton } from './actionButton';
 import { presentMessageActionSheet } from './actionSheet';
+import { FormScrollView } from './formScrollView';
 import { AndroidMessageActionSheetHost } from './materialActionSheet';
 import { MaterialSheet } from './materialSheet';
 import { MaterialSwitch } from './materialSwitch';
@@ -69,6 +70,18 @@ test('Android is told when a control is enabled again or loses its border', asyn
   await screen.rerender(<NativeActionButton label="Yes" selected />);
   const style = StyleSheet.flatten(screen.getByRole('button').props.style as ViewStyle);
   expect(style.borderWidth).toBe(0);
+});
+
+test('Android scrolls to a focused field for screen readers, but not away from a finger', async () => {
+  await render(<FormScrollView testID="form" />);
+  const form = () => screen.getByTestId('form');
+  for (const end of ['touchEnd', 'touchCancel']) {
+    expect(form()).toHaveProp('scrollsChildToFocus', true);
+    await fireEvent(form(), 'touchStart');
+    expect(form()).toHaveProp('scrollsChildToFocus', false);
+    await fireEvent(form(), end);
+  }
+  expect(form()).toHaveProp('scrollsChildToFocus', true);
 });
 
 test('screen readers and switches can do what a long press and an expanded row do', async () => {

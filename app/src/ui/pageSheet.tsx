@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableColumn } from '../appearance/insets';
 import { useTheme } from '../appearance/theme';
 import { useErrorInView } from './errorInView';
+import { FormScrollView } from './formScrollView';
 import { Modal } from './modal';
 import { FormError } from './settingsRows';
 
@@ -48,15 +48,13 @@ export function PageSheet(props: PageSheetProps) {
           <View>{leading}</View>
           <View>{trailing}</View>
         </View>
-        <KeyboardAwareScrollView
+        <FormScrollView
           ref={content}
-          bottomOffset={24}
-          keyboardShouldPersistTaps="handled"
           contentContainerStyle={[styles.column, styles.content, contentStyle]}
         >
           {children}
           {error && <FormError>{error}</FormError>}
-        </KeyboardAwareScrollView>
+        </FormScrollView>
       </View>
     </Modal>
   );

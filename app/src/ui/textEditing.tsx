@@ -189,9 +189,10 @@ export function GrowingTextInput(props: GrowingTextInputProps) {
   const measured = useDeferredValue(value);
   return (
     <View style={[styles.growing, { backgroundColor }]}>
-      {/* Determines the height of the box. The last character gives an empty last line a height. */}
+      {/* Determines the height of the box, with a spare line: without it, each new line would scroll
+      the text until the box has grown. The last character gives that line a height. */}
       <Text aria-hidden style={[text, styles.measure]}>
-        {`${measured || placeholder || ''}\u200B`}
+        {`${measured || placeholder || ''}\n\u200B`}
       </Text>
       <TextInput
         accessibilityLabel={label}

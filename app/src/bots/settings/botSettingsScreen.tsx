@@ -4,7 +4,6 @@ import type { Bot } from '@wemblix/schema/bots';
 import { router, useLocalSearchParams } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { readableColumn, useSideInsets } from '../../appearance/insets';
@@ -12,6 +11,7 @@ import { useI18n } from '../../appearance/language';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import type { rpc } from '../../server/procedureCall';
 import { useErrorInView } from '../../ui/errorInView';
+import { FormScrollView } from '../../ui/formScrollView';
 import { Chevron, FormError, LoadFailure } from '../../ui/settingsRows';
 import { useSettled } from '../../ui/settled';
 import { Touchable } from '../../ui/touchable';
@@ -94,12 +94,15 @@ function LoadedSettings({ bot, context, spaceId, call }: LoadedSettingsProps) {
       // Screen readers and keyboards focus a field without a touch.
       onFocus={stopFollowing}
     >
-      <KeyboardAwareScrollView
+      <FormScrollView
         ref={list}
-        bottomOffset={24 + (isUnsaved ? SAVE_BAR_HEIGHT : 0)}
-        keyboardShouldPersistTaps="handled"
+        // Also before the bar appears: the first letter must not scroll the form.
+        bottomOffset={24 + SAVE_BAR_HEIGHT}
         keyboardDismissMode="on-drag"
-        contentContainerStyle={[sides, { paddingBottom: isUnsaved ? 0 : bottom }]}
+        contentContainerStyle={[
+          sides,
+          { paddingBottom: bottom + (isUnsaved ? SAVE_BAR_HEIGHT : 0) },
+        ]}
       >
         <View style={styles.column}>
           <BotIdentity {...form} />
@@ -140,7 +143,7 @@ function LoadedSettings({ bot, context, spaceId, call }: LoadedSettingsProps) {
           )}
           {error && <FormError>{error}</FormError>}
         </View>
-      </KeyboardAwareScrollView>
+      </FormScrollView>
       {isUnsaved && (
         <SaveBar
           busy={form.busy}

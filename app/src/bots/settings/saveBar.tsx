@@ -16,7 +16,10 @@ interface SaveBarProps {
   onSave: () => void;
 }
 
-/** Button bar below a scrollable form. Stays above the keyboard. */
+/**
+ * Button bar over the end of a scrollable form, which leaves room for it. If it made the form lower,
+ * Android would scroll the focused field. Stays above the keyboard.
+ */
 export function SaveBar({ busy, disabled, onSave }: SaveBarProps) {
   const { t } = useI18n();
   const { native, tokens } = useTheme();
@@ -39,7 +42,13 @@ export function SaveBar({ busy, disabled, onSave }: SaveBarProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { borderTopWidth: StyleSheet.hairlineWidth },
+  bar: {
+    position: 'absolute',
+    start: 0,
+    end: 0,
+    bottom: 0,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
   column: {
     ...readableColumn,
     paddingHorizontal: 24,

@@ -64,7 +64,7 @@ export const createBoxStyles = ({ native, tokens }: Theme) =>
     group: { gap: 8 },
     headingRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
     /** Buttons are taller than the heading, but must not push the box away from it. */
-    headingAction: { marginVertical: -14 },
+    headingAction: { marginVertical: -22 },
     heading: { fontSize: 12, fontWeight: fontWeight.medium, color: tokens.mutedForeground },
     box: {
       borderRadius: 12,
