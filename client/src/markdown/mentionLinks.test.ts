@@ -1,4 +1,5 @@
 import { aMember } from '../testing';
+import { markdownTree } from './markdownParser';
 import {
   mentionedBots,
   plainTextLinkParts,
@@ -68,9 +69,34 @@ test('finds pages and URLs with a scheme in the text of a user', () => {
   expect(plainTextLinkParts('')).toEqual([{ type: 'text', value: '' }]);
 });
 
-test('a text with many escaped brackets takes linear time', () => {
+test.each([
+  ['https://a.example/b: the docs', 'https://a.example/b'],
+  ['**https://a.example/b**: the docs', 'https://a.example/b'],
+  ['https://a.example~ 查看', 'https://a.example'],
+  ['„https://a.example/b“ und', 'https://a.example/b'],
+  ['“https://a.example/b”, and', 'https://a.example/b'],
+  ['"https://a.example/b."', 'https://a.example/b'],
+  ['«https://a.example/b»', 'https://a.example/b'],
+  ['（https://a.example/b）です', 'https://a.example/b'],
+  ['https://a.example/b，谢谢', 'https://a.example/b'],
+  ['https://a.example查看', 'https://a.example'],
+  ['https://a.example:80입니다.', 'https://a.example:80'],
+  ['https://a.example/wiki/C言語 (x)', 'https://a.example/wiki/C言語'],
+  ['(https://a.example/Foo_(bar))', 'https://a.example/Foo_(bar)'],
+  ['https://a.example/三体（小说）', 'https://a.example/三体（小说）'],
+  ['https://a.example/a:b/*.ts?q="x"&r=1.', 'https://a.example/a:b/*.ts?q="x"&r=1'],
+  ['https://www.grün.example/b', 'https://www.grün.example/b'],
+  ['https://24часа.рф/b', 'https://24часа.рф/b'],
+])('the link in %j is %s', (text, url) => {
+  const links = plainTextLinkParts(text).filter(({ type }) => type === 'link');
+  expect(links).toEqual([{ type: 'link', value: url, href: url }]);
+  expect(JSON.stringify(markdownTree(text))).toContain(`"content":${JSON.stringify(url)}`);
+});
+
+test('long texts take linear time', () => {
   const start = performance.now();
-  expect(plainTextLinkParts('\\['.repeat(100_000))).toHaveLength(1);
+  for (const piece of ['\\[', 'b', '(', '。', ':*', 'a.', 'https://a/“'])
+    plainTextLinkParts(`https://a.example/${piece.repeat(100_000 / piece.length)}x`);
   expect(performance.now() - start).toBeLessThan(2000);
 });
 

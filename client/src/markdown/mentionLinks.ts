@@ -7,6 +7,7 @@ import { displayName } from '../server/displayIdentity';
 import { literalPattern } from '../text/literalPattern';
 import { MENTION_SCHEME, sanitizeMarkdownUrl } from './linkRules';
 import { isProseBlock } from './proseBlocks';
+import { urlPattern } from './urlPattern';
 
 // Mentions in the text of a bot
 
@@ -93,11 +94,18 @@ export type LinkPart =
   | { type: 'page'; value: string; pageId: string };
 
 /** Detects only URLs with a scheme, so that "e.g.this" and "report.md" aren't links. */
-const explicitOnly = (detector: LinkifyIt): LinkifyIt =>
-  detector
+function explicitOnly(detector: LinkifyIt): LinkifyIt {
+  const url = new RegExp(urlPattern(), 'iy');
+  const validate = (text: string, position: number) => {
+    url.lastIndex = position;
+    return url.exec(text)?.[0].length ?? 0;
+  };
+  return detector
     .set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false })
     .add('ftp:', null)
-    .add('//', null);
+    .add('//', null)
+    .add('http:', { validate });
+}
 
 export function linkifyExplicitUrls(parser: MarkdownIt): MarkdownIt {
   parser.set({ linkify: true });

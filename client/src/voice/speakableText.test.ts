@@ -15,6 +15,7 @@ test.each([
   [`So:\n${FENCE}ts\nlet a;\n${FENCE}\nDone`, 'So:. (a TypeScript code block). Done'],
   [`Open\n${FENCE}\nnever closed\n# more`, 'Open. (a code block)'],
   ['See <https://a.example/x> or https://b.example', 'See a link or a link'],
+  ['**https://a.example/b**: it’s（https://a.example）です', 'a link: it’s（a link）です'],
   ['| Name | Price |\n|---|:-:|\n| Chair | | 12 |', 'Name, Price. Chair, 12'],
   ['- **Otto** _pays_\n- [x] ~~Mira~~', 'Otto pays. Mira'],
   ['2 * 3 * 4 and *so on*', '2 * 3 * 4 and so on'],

@@ -1,4 +1,5 @@
 import { stripEmphasis } from '../markdown/plainText';
+import { urlPattern } from '../markdown/urlPattern';
 import { withLineFeeds } from '../text/lineBreaks';
 
 // All steps take linear time. Chat text is untrusted, and a regular expression that backtracks from
@@ -24,15 +25,21 @@ const CODE_LANGUAGES: Record<string, string> = {
 };
 const MAX_SPOKEN_CODE = 40;
 
+/** Created on first use, since it takes long to compile. */
+let anyUrl: RegExp | undefined;
+
 /** Converts a chat text into prose for speech, without markup, code and URLs. */
 export function speakable(text: string | null | undefined): string {
   if (!text) return '';
+  anyUrl ??= new RegExp(`\\bhttps?:${urlPattern()}`, 'gi');
   let spoken = withoutCodeBlocks(withoutCodeBlocks(withLineFeeds(text), '```'), '~~~');
   spoken = replaceLinks(spoken, '![', (label) =>
     label ? `. (image: ${label}) ` : '. (an image) ',
   );
   spoken = replaceLinks(spoken, '[', (label, whole) => label || whole)
     .replace(/<https?:\/\/[^>\s]*(>?)/g, (address, end) => (end ? ' a link ' : address))
+    .replace(anyUrl, 'a link')
+    // URLs with an invalid host.
     .replace(/\bhttps?:\/\/\S+/g, ' a link ');
   spoken = spoken.split('\n').map(spokenLine).join('\n');
   spoken = shortenPaths(spoken.replace(/\[[ xX]\]\s*/g, ''))
