@@ -37,6 +37,7 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
   const state = useImageRequest(props);
   const names = imageOptionNames(locale, request);
   const isAnswered = answered || state.sent !== undefined;
+  const asksForConsent = request.stage === 'review' && request.referenceMode === 'edit';
   const total = imageTotalUsd(request, state.selection);
   const cost = total > 0 && (
     <Text style={styles.strong}>{t('Up to {cost}', { cost: formatImageUsd(total) })}</Text>
@@ -62,7 +63,7 @@ export function ImageRequestChoices(props: ImageRequestChoicesProps) {
           </>
         ) : (
           <>
-            <View style={styles.status}>
+            <View style={[styles.status, asksForConsent && styles.consentStatus]}>
               {cost}
               {state.missing && <Text style={styles.quiet}>{state.missing}</Text>}
             </View>

@@ -54,6 +54,8 @@ const createStyles = ({ tokens }: Theme) =>
       minHeight: typeScale.secondary.lineHeight + typeScale.caption.lineHeight,
       justifyContent: 'flex-end',
     },
+    /** The missing consent takes two lines. */
+    consentStatus: { minHeight: typeScale.secondary.lineHeight + 2 * typeScale.caption.lineHeight },
     text: { ...typeScale.secondary, color: tokens.foreground },
     quiet: { ...typeScale.caption, color: tokens.mutedForeground },
     strong: {

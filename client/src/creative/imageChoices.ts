@@ -64,12 +64,12 @@ export function missingImageChoice(
   consentsToRedraw: boolean,
   t: Translate,
 ): string | undefined {
+  const unset = (label: MessageKey) => t('Still to choose: {option}', { option: t(label) });
   if (stage === 'review')
     return referenceMode === 'edit' && !consentsToRedraw
-      ? t('Allow the model to redraw my reference image')
+      ? unset('Allow the model to redraw my reference image')
       : undefined;
   const { brandLogos, versions: offersVersions, grid, qualities, engines } = offer;
-  const unset = (label: MessageKey) => t('Still to choose: {option}', { option: t(label) });
   if (brandLogos && !brandLogo) return t('Choose a logo or continue without one');
   if (offer.formats && !formats.length) return unset('Formats');
   if (offersVersions && !grid?.quantities && !versions) return unset('Versions of each');
