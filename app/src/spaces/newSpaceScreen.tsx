@@ -13,6 +13,7 @@ import {
   newSpaceSteps,
   removeNewSpaceMember,
   setSkillTaken,
+  suggestedLeaderName,
   teamSkillsOf,
 } from '@wemblix/client/spaces';
 import { Stack, useIsFocused, useNavigation } from 'expo-router';
@@ -116,6 +117,7 @@ export function NewSpace() {
         {step === 'team' && (
           <TeamStep
             draft={draft}
+            suggestedLeader={suggestedLeaderName(draft, templates)}
             renameLeader={(leaderName) => setDraft({ ...draft, leaderName })}
             edit={(key, changes) => setDraft(editNewSpaceMember(draft, key, changes))}
             remove={(key) => setDraft(removeNewSpaceMember(draft, key))}

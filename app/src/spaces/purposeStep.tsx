@@ -72,6 +72,8 @@ export function PurposeStep(props: PurposeStepProps) {
         autoCapitalize="words"
         returnKeyType="next"
         submitBehavior="submit"
+        // Never for an empty field: Android would select the first letter that is typed.
+        selectTextOnFocus={draft.name !== '' && draft.name === draft.written.name}
         value={draft.name}
         onChangeText={(name) => change({ name })}
         onSubmitEditing={submit}

@@ -17,6 +17,7 @@ type MemberChanges = Partial<Pick<NewSpaceMember, 'name' | 'role'>>;
 
 interface TeamStepProps {
   draft: NewSpaceDraft;
+  suggestedLeader: string;
   renameLeader: (name: string) => void;
   edit: (key: string, changes: MemberChanges) => void;
   remove: (key: string) => void;
@@ -24,7 +25,8 @@ interface TeamStepProps {
 }
 
 /** The bots of the new space: a leader and up to twelve others. */
-export function TeamStep({ draft, renameLeader, edit, remove, add }: TeamStepProps) {
+export function TeamStep(props: TeamStepProps) {
+  const { draft, suggestedLeader, renameLeader, edit, remove, add } = props;
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const newestName = useRef<TextInput>(null);
@@ -38,6 +40,7 @@ export function TeamStep({ draft, renameLeader, edit, remove, add }: TeamStepPro
           autoCorrect={false}
           leading={<InitialBadge name={draft.leaderName} />}
           trailing={<Text style={styles.caption}>{t('Leader')}</Text>}
+          selectTextOnFocus={draft.leaderName === suggestedLeader}
           value={draft.leaderName}
           onChangeText={renameLeader}
         />

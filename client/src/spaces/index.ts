@@ -17,6 +17,7 @@ export {
   type StartingPoint,
   setSkillTaken,
   skillsTakenBy,
+  suggestedLeaderName,
   TEAM_LEADER_KEY,
   type TeamSkill,
   teamFromPreset,

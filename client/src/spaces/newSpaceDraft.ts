@@ -105,6 +105,15 @@ export function chooseStartingPoint(
   return { ...filled, name: keepOwn('name'), purpose: keepOwn('purpose'), written: suggested };
 }
 
+/** Suggested by the current starting point. */
+export function suggestedLeaderName(
+  draft: NewSpaceDraft,
+  templates: readonly SpaceTemplate[],
+): string {
+  const template = templates.find(({ id }) => isStart(draft, { kind: 'template', id }));
+  return template ? teamFromTemplate(template).leaderName : ENVIRONMENT_LEADER_NAME;
+}
+
 export const isStart = ({ start }: NewSpaceDraft, { kind, id }: StartingPoint): boolean =>
   start?.kind === kind && start.id === id;
 
