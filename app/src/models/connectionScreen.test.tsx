@@ -6,6 +6,7 @@ import { AppState, Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
 import { presentAlert } from '../platform/alertDialog';
+import * as clipboard from '../platform/clipboard';
 import { openExternalAddress } from '../platform/externalAddress';
 import { readStoredNow } from '../platform/secureStore';
 import { signedInServer } from '../server/testing/realServer';
@@ -67,6 +68,18 @@ test('continues a sign-in if Android has closed the app meanwhile', async () => 
   await screen.unmount();
   const { logins } = server.world.models;
   await waitFor(() => expect([readStoredNow(RECORD), logins.size]).toEqual(['{}', 0]));
+});
+
+test('copies the code before the page that asks for it covers it', async () => {
+  const steps: string[] = [];
+  jest.spyOn(clipboard, 'copyText').mockImplementation(async (text) => void steps.push(text));
+  jest.mocked(openExternalAddress).mockImplementation(async (page) => void steps.push(page));
+  await renderRouter(routes, { initialUrl: '/' });
+  jest.useRealTimers();
+  const request = { provider: 'openai-codex', credentialId: null, target: ACCOUNT_SETTINGS };
+  await open(`/connection?requestId=${openModelConnection(request)}`);
+  await fireEvent.press(await screen.findByRole('button', { name: /Sign in/ }));
+  await waitFor(() => expect(steps).toEqual(['WMBL-7421', expect.stringMatching(/device$/)]));
 });
 
 test('keeps a typed URL and key while another screen is open, and after a failed save', async () => {

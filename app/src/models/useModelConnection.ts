@@ -12,6 +12,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 
 import { announce } from '../platform/announce';
 import { isAppInForeground } from '../platform/appForeground';
+import { copyText } from '../platform/clipboard';
 import { openExternalAddress } from '../platform/externalAddress';
 import { returnRecord } from '../session/returnRecord';
 import { settingsRpc } from '../settings/settingsRpc';
@@ -54,7 +55,11 @@ export function useModelConnection(request: ModelConnectionRequest): ConnectionP
       scope: target.scope,
       call: settingsRpc(target) as ModelCall,
       announce,
-      openAddress: openExternalAddress,
+      async openPage(ticket) {
+        // The page covers the code that it asks for.
+        if (ticket.mode === 'device-code') await copyText(ticket.userCode).catch(() => {});
+        await openExternalAddress(ticket.verificationUri);
+      },
       goOn,
     });
   });

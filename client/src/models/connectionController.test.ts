@@ -96,7 +96,7 @@ function createServer() {
     fates,
     /** Runs a callback while a request is pending. */
     during: (moment: Moment, act: () => void) => arrivals.set(moment, act),
-    openAddress: () => reach('open page') as Promise<void>,
+    openPage: () => reach('open page') as Promise<void>,
     call: ((procedure, input, options) => reach(procedure, input, options?.signal)) as ModelCall,
   };
 }
@@ -108,7 +108,7 @@ async function open(provider: string, server = createServer(), credentialId: str
     makeDefault: false,
     scope: 'account',
     call: server.call,
-    openAddress: server.openAddress,
+    openPage: server.openPage,
     announce: jest.fn(),
     goOn: async () => false,
   });

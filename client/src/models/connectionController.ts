@@ -3,6 +3,7 @@ import {
   DEFAULT_MODEL_CONTEXT_WINDOW,
   DEFAULT_MODEL_MAX_TOKENS,
   type ModelCredential,
+  type ModelOAuthBegin,
   modelHeadersInput,
 } from '@wemblix/schema/models';
 import type { SettingsScope } from '@wemblix/schema/shared';
@@ -69,7 +70,7 @@ interface ModelConnectionOptions extends ModelConnectionTask {
   call: ModelCall;
   /** Announces a text to screen readers that is not visible on the screen. */
   announce(text: string): void;
-  openAddress(address: string): Promise<void>;
+  openPage(ticket: ModelOAuthBegin): Promise<void>;
   /** Continues the flow that requested the connection. Resolves to false if there is none. */
   goOn(modelId: string, credentialId: string): Promise<boolean>;
 }
@@ -174,7 +175,7 @@ export function createModelConnection(options: ModelConnectionOptions) {
   };
   const signIn = createSignInController({
     call,
-    openAddress: options.openAddress,
+    openPage: options.openPage,
     describe: signInRequest,
     save: (finish) =>
       save(finish, (listed) => isRequestedConnection(listed, signInRequest(), true)),

@@ -32,7 +32,7 @@ export const waitForModelOAuth = (loginId: string, signal: AbortSignal, call: Mo
 
 interface SignInOptions {
   call: ModelCall;
-  openAddress(address: string): Promise<void>;
+  openPage(ticket: ModelOAuthBegin): Promise<void>;
   /** Returns the input of `models/beginOAuth` when an attempt starts. */
   describe(): NonNullable<ProcedureInput<'models/beginOAuth'>>;
   /** Sends the request. Recovers the connection after a lost response. */
@@ -87,7 +87,7 @@ export function createSignInController(options: SignInOptions) {
     const { success, output: ticket, issues } = v.safeParse(ModelOAuthBeginSchema, reply);
     if (!success) throw new Error(issues[0].message);
     patch({ ticket, code: '' });
-    if (!opened) await options.openAddress(ticket.verificationUri);
+    if (!opened) await options.openPage(ticket);
     if (signal.aborted) return false;
     if (ticket.mode === 'auth-url') return true;
     await complete(ticket.loginId, attempt);
