@@ -80,12 +80,14 @@ interface SendOrCallProps {
   offersCall: boolean;
   isCalling: boolean;
   disabled: boolean;
+  /** True while files of the message are being read. */
+  isPreparing: boolean;
   onSend: () => void;
   onCall: () => void;
 }
 
 export function SendOrCall(props: SendOrCallProps) {
-  const { offersCall, isCalling, disabled, onSend, onCall } = props;
+  const { offersCall, isCalling, disabled, isPreparing, onSend, onCall } = props;
   const { t } = useI18n();
   const unlessSecondTap = useSecondTapGuard(offersCall);
   return offersCall ? (
@@ -96,7 +98,13 @@ export function SendOrCall(props: SendOrCallProps) {
       onPress={() => unlessSecondTap(onCall)}
     />
   ) : (
-    <RoundButton symbol="arrow-up" label={t('Send')} disabled={disabled} onPress={onSend} />
+    <RoundButton
+      symbol="arrow-up"
+      label={t('Send')}
+      disabled={disabled}
+      busy={isPreparing}
+      onPress={onSend}
+    />
   );
 }
 
@@ -127,7 +135,7 @@ function RoundButton(props: RoundButtonProps) {
       disabled={disabled || busy}
       hitSlop={{ top: 8, bottom: 8, left: 4, right: 4 }}
       onPress={() => onPress()}
-      style={[styles.button, { backgroundColor: fill }, disabled && styles.disabled]}
+      style={[styles.button, { backgroundColor: fill }, disabled && !busy && styles.disabled]}
     >
       {busy ? (
         <ActivityIndicator size={15} color={color} />

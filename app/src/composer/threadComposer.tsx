@@ -279,7 +279,8 @@ const Composer = memo(function Composer(props: ComposerProps) {
                   props.canCall && !isSendable && !readingFiles && Boolean(props.botId) && !onCall
                 }
                 isCalling={props.isCalling ?? false}
-                disabled={props.sending || readingFiles || !isSendable}
+                disabled={props.sending || !isSendable}
+                isPreparing={readingFiles}
                 onSend={() => (hasStopped.current ? unlessSecondTap(send) : send())}
                 onCall={() => unlessSecondTap(actions.startVoiceCall)}
               />
