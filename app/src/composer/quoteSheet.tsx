@@ -42,6 +42,7 @@ export function QuoteSheet({ message, onCancel, onQuote }: QuoteSheetProps) {
       }
       contentStyle={styles.texts}
     >
+      <Text style={styles.hint}>{t('Select text')}</Text>
       {quotableMessageSegments(message.role, message.blocks).map((text, at) => (
         <SelectableText
           // biome-ignore lint/suspicious/noArrayIndexKey: the segments of a message never change
@@ -86,6 +87,7 @@ function SelectableText({ text, onSelect }: SelectableTextProps) {
 const createStyles = ({ tokens }: Theme) =>
   StyleSheet.create({
     texts: { gap: 12 },
+    hint: { ...typeScale.caption, color: tokens.mutedForeground },
     text: {
       ...typeScale.body,
       padding: 0,
