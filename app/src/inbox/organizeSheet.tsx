@@ -19,6 +19,7 @@ import { Touchable } from '../ui/touchable';
 import { type ChatPatch, confirmDeleteSection } from './chatRowActions';
 
 const MAX_SECTION_NAME = 60;
+const ROW_HEIGHT = 48;
 
 interface BotOrganizeModalProps {
   chat: InboxChat;
@@ -302,9 +303,10 @@ const createStyles = ({ native, tokens }: Theme) =>
       paddingTop: 16,
       paddingBottom: 4,
     },
-    sections: { maxHeight: 230, flexGrow: 0 },
+    // Half a row shows that the list can be scrolled.
+    sections: { maxHeight: 4.5 * ROW_HEIGHT, flexGrow: 0 },
     row: {
-      minHeight: 48,
+      minHeight: ROW_HEIGHT,
       flexDirection: 'row',
       alignItems: 'center',
       gap: 14,
