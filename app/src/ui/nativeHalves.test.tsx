@@ -27,6 +27,7 @@ jest.mock('expo', () => {
 });
 const views = (name: string) => screen.container.queryAll(({ type }) => (type as string) === name);
 const view = (name: string) => views(name)[0]!;
+afterEach(() => jest.useRealTimers());
 const flushPromises = () => act(() => new Promise((resolve) => setTimeout(resolve)));
 
 test('a click opens a menu, also if a screen reader clicks the child', async () => {
@@ -82,6 +83,35 @@ test('Android scrolls to a focused field for screen readers, but not away from a
     await fireEvent(form(), end);
   }
   expect(form()).toHaveProp('scrollsChildToFocus', true);
+});
+
+test.each([
+  ['a list', 'waits whether a touch scrolls', false],
+  ['a page without scrolling', 'appears at once', true],
+])('in %s, the feedback of a press %s', async (_, __, isImmediate) => {
+  jest.useFakeTimers();
+  const { default: ScrollView } = jest.requireActual(
+    'react-native/Libraries/Components/ScrollView/ScrollView',
+  );
+  const Parent = isImmediate ? View : ScrollView;
+  const feedback = jest.fn();
+  const onPress = jest.fn();
+  await render(
+    <Parent>
+      <Touchable role="button" onPressIn={feedback} onPress={onPress} />
+    </Parent>,
+  );
+  const event = { persist() {}, currentTarget: { measure() {} }, nativeEvent: {} };
+  const touch = (type: string) => fireEvent(screen.getByRole('button'), type, event);
+  await touch('responderGrant');
+  expect(feedback).toHaveBeenCalledTimes(isImmediate ? 1 : 0);
+  await touch('responderTerminate');
+  feedback.mockClear();
+
+  // A tap is shorter than the delay.
+  await touch('responderGrant');
+  await touch('responderRelease');
+  expect([feedback, onPress].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
 test('screen readers and switches can do what a long press and an expanded row do', async () => {

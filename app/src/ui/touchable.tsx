@@ -1,9 +1,10 @@
-import type { ReactNode, Ref } from 'react';
+import { type Context, type ReactNode, type Ref, useContext } from 'react';
 import {
   type ColorValue,
   type GestureResponderEvent,
   Pressable,
   type PressableProps,
+  ScrollView,
   type StyleProp,
   type View,
   type ViewStyle,
@@ -24,12 +25,21 @@ export interface TouchableProps
 
 const LONG_PRESS = 'longpress';
 
+/** A touch in a scroll view may start to scroll. Android's own lists wait as long. */
+const SCROLL_DELAY_MS = 100;
+
+/** React Native's types lack this context, which is null outside of scroll views. */
+type WithContext = { Context: Context<object | null> };
+
 /** Base of all pressable controls. Round ones need `overflow: 'hidden'`. */
 export function Touchable({ ripple, ...props }: TouchableProps) {
   const { native } = useTheme();
   const color = ripple ?? withAlpha(native.label, 0.12);
+  const isInScrollView = useContext((ScrollView as unknown as WithContext).Context) !== null;
   return (
     <Pressable
+      // Only delays the feedback: a shorter tap gets it at its end.
+      unstable_pressDelay={isInScrollView ? SCROLL_DELAY_MS : 0}
       android_ripple={androidRipple(color)}
       // Otherwise, `opacity` applies to each child, and the label of a disabled control can't be read.
       needsOffscreenAlphaCompositing
