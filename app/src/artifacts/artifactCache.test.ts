@@ -18,7 +18,7 @@ import {
   imageArtifactPreview,
   imageArtifactUri,
   keepSentPicture,
-  knownImageSize,
+  knownImagePreview,
   needsImageDownload,
   writeArtifactCacheFile,
 } from './artifactCache';
@@ -75,19 +75,22 @@ test('a picture needs no other download while the first one is running', async (
   expect(downloads()).toBe(1);
 });
 
-test('at the end of a session, no file of a chat remains', async () => {
+test('at the end of a session, no file or picture of a chat remains', async () => {
+  await picture();
   const file = await cacheMobileArtifact(target, 'x9', 'image/png');
   await shareLocalFile(file, 'image/png', 'Plan');
   writeArtifactCacheFile('x9', 'image/png', btoa('picture'));
   expect(filesBelow(['cache'])).toHaveLength(4);
   forgetArtifactFiles();
   expect(filesBelow(['cache'])).toEqual([]);
+  expect(knownImagePreview(target, 'x9', 'image/png')).toBeUndefined();
 });
 
 test('shows a sent picture without a download', async () => {
   await keepSentPicture(target, 'x9', 'image/png', btoa('picture'));
-  expect(knownImageSize(target, 'x9', 'image/png')).toEqual({ width: 40, height: 20 });
-  expect((await picture()).uri).toMatch(/x9\.png$/);
+  const known = knownImagePreview(target, 'x9', 'image/png');
+  expect(known?.uri).toMatch(/x9\.png$/);
+  expect(await picture()).toEqual(known);
   expect(downloads()).toBe(0);
 });
 

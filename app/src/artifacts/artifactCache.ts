@@ -41,6 +41,7 @@ export const SHARED_FILES: FilePath = ['cache', 'artifact-shares'];
 
 /** Called when the user signs out. */
 export function forgetArtifactFiles(): void {
+  knownPreviews.clear();
   for (const folder of [FOLDER, OPENED_FILES, SHARED_FILES]) deleteAll(folder);
 }
 
@@ -222,12 +223,13 @@ export interface ImagePreview {
   size: ImageSize;
 }
 
-/** Sizes of all pictures shown so far, so that rows have their final height when rendered again. */
-const knownSizes = new Map<string, ImageSize>();
+/** All pictures that the user has seen, so that a chat shows them at once when it opens again. */
+const knownPreviews = new Map<string, ImagePreview>();
 
-export const knownImageSize = (
+/** Returns a picture that was shown before. The system may have deleted its file since. */
+export const knownImagePreview = (
   ...picture: [target: ArtifactTarget, artifactId: string, mimeType: string]
-): ImageSize | undefined => knownSizes.get(fileKey(...picture));
+): ImagePreview | undefined => knownPreviews.get(fileKey(...picture));
 
 /** Resolves to false if a picture is cached, or its download has already started. */
 export async function needsImageDownload(
@@ -247,10 +249,10 @@ export async function imageArtifactPreview(
   const scope = await artifactScope();
   const key = fileKey(target, artifactId, mimeType);
   const uri = fileAddress(await imageIn(scope, key), mimeType);
-  const size = await scope.imageSizes.get(uri);
-  knownSizes.set(key, size);
+  const preview = { uri, size: await scope.imageSizes.get(uri) };
   assertCurrent(scope.origin);
-  return { uri, size };
+  knownPreviews.set(key, preview);
+  return preview;
 }
 
 /** Caches a picture that the user has uploaded, so that the chat shows it without a download. */

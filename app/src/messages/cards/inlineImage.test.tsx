@@ -1,6 +1,6 @@
-import { act, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
-import { imageArtifactPreview } from '../../artifacts/artifactCache';
+import { imageArtifactPreview, knownImagePreview } from '../../artifacts/artifactCache';
 import { chatOnScreen } from '../../chats/chatOnScreen';
 import { InlineImageAttachment } from './inlineImage';
 
@@ -9,7 +9,7 @@ const mockNear = jest.fn(() => false);
 jest.mock('../../platform/nearWindow', () => ({ useNearWindow: () => [null, mockNear()] }));
 jest.mock('../../artifacts/artifactCache', () => ({
   imageArtifactPreview: jest.fn(),
-  knownImageSize() {},
+  knownImagePreview: jest.fn(),
   needsImageDownload: async () => true,
 }));
 
@@ -24,7 +24,10 @@ const chat = (...ids: string[]) => (
   </>
 );
 
-afterEach(() => jest.useRealTimers());
+afterEach(() => {
+  jest.useRealTimers();
+  jest.mocked(knownImagePreview).mockReset();
+});
 
 test('loads an image near the window, and retries when the user returns to the chat', async () => {
   jest
@@ -40,6 +43,25 @@ test('loads an image near the window, and retries when the user returns to the c
   await screen.findByText('Tap to open');
   await act(async () => chatOnScreen.mark());
   await screen.findByRole('button', { name: 'Open image Harbour' });
+});
+
+test('shows a known image at once, and loads it again if its file was deleted', async () => {
+  mockNear.mockReturnValue(false);
+  const known = { uri: 'file:///known.png', size };
+  jest.mocked(knownImagePreview).mockReturnValue(known);
+  const downloads = jest.mocked(imageArtifactPreview).mockReset().mockResolvedValue(known);
+  await render(chat('first'));
+  const image = () => screen.getByRole('button', { name: 'Open image first' }).children[0];
+  const source = () => (image() as { props: { source?: string } }).props.source;
+  expect(source()).toBe(known.uri);
+  expect(downloads).not.toHaveBeenCalled();
+
+  await fireEvent(image() as never, 'error');
+  expect(source()).toBeUndefined();
+  mockNear.mockReturnValue(true);
+  await screen.rerender(chat('first'));
+  await waitFor(() => expect(source()).toBe(known.uri));
+  expect(downloads).toHaveBeenCalledTimes(1);
 });
 
 test("doesn't download an image that is scrolled away before its turn", async () => {

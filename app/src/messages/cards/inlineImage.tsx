@@ -8,9 +8,8 @@ import { useI18n } from '../../appearance/language';
 import { useSplitView } from '../../appearance/splitView';
 import { type Theme, useThemedStyles } from '../../appearance/theme';
 import {
-  type ImagePreview,
   imageArtifactPreview,
-  knownImageSize,
+  knownImagePreview,
   needsImageDownload,
 } from '../../artifacts/artifactCache';
 import { useOnScreen } from '../../avatars/avatarVisibility';
@@ -46,7 +45,7 @@ function Picture(props: InlineImageAttachmentProps) {
   const styles = useThemedStyles(createStyles);
   const { contentWidth } = useSplitView();
   const { view, preview, hasFailed, fail } = useImagePreview(props);
-  const size = preview?.size ?? knownImageSize(threadTarget, artifactId, mimeType);
+  const size = (preview ?? knownImagePreview(threadTarget, artifactId, mimeType))?.size;
 
   if (!size || hasFailed)
     return (
@@ -77,6 +76,7 @@ function Picture(props: InlineImageAttachmentProps) {
     >
       <Image
         source={preview?.uri}
+        cachePolicy="memory-disk"
         accessibilityIgnoresInvertColors
         onError={fail}
         style={fitImageSize(size, widest, MAX_HEIGHT)}
@@ -96,17 +96,21 @@ const inTurn = createSerialQueue(Number.POSITIVE_INFINITY);
  * server is reachable again, or when the user returns to the chat.
  */
 function useImagePreview({ threadTarget, artifactId, mimeType }: InlineImageAttachmentProps) {
-  const [preview, setPreview] = useState<ImagePreview>();
+  const [preview, setPreview] = useState(() =>
+    knownImagePreview(threadTarget, artifactId, mimeType),
+  );
   const [hasFailed, setFailed] = useState(false);
-  const fail = () => {
-    setPreview(undefined);
-    setFailed(true);
-  };
   const lastReturn = useSyncExternalStore(chatOnScreen.subscribe, chatOnScreen.get);
   const isOnScreen = useOnScreen();
   const [view, isNear] = useNearWindow(isOnScreen && !preview);
   const isReachable = useServerReachable();
   const isWanted = isNear && (isReachable || !hasFailed);
+  const fail = () => {
+    setPreview(undefined);
+    // Only a picture from an earlier visit can fail before its position is known. It is loaded
+    // again, since the system may have deleted its file.
+    setFailed(isNear);
+  };
   // biome-ignore lint/correctness/useExhaustiveDependencies: the component's key contains the others.
   useEffect(() => {
     if (preview || !isWanted) return;
