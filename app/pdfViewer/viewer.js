@@ -3,6 +3,8 @@
 
 /** Larger pictures stay empty on some phones. */
 const MAX_PIXELS = 16_000_000;
+/** Short files are drawn twice as fine, to stay sharp when zoomed. Others would need too much memory. */
+const MAX_FINE_PAGES = 3;
 
 const pieces = [];
 /** Canvases near the view whose pages aren't drawn yet. */
@@ -139,7 +141,8 @@ async function draw(wanted) {
   const size = page.getViewport({ scale: 1 });
   setShape(canvas, size);
   // Twice as fine as the screen where that is coarse: people zoom in.
-  const sharp = (canvas.clientWidth * Math.max(2, devicePixelRatio)) / size.width;
+  const fineness = Math.max(2, devicePixelRatio) * (pdf.numPages > MAX_FINE_PAGES ? 1 : 2);
+  const sharp = (canvas.clientWidth * fineness) / size.width;
   const largest = Math.sqrt(MAX_PIXELS / (size.width * size.height));
   const viewport = page.getViewport({ scale: Math.min(sharp, largest) });
   canvas.width = viewport.width;
