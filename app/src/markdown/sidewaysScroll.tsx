@@ -54,7 +54,8 @@ export function SidewaysScrollView(props: SidewaysScrollViewProps) {
         keyboardShouldPersistTaps="always"
         contentContainerStyle={contentWidth === undefined && styles.filling}
         onContentSizeChange={(size) => setMeasured(Math.round(size))}
-        scrollEventThrottle={32}
+        // With more than 16, Android omits the last event.
+        scrollEventThrottle={16}
         onScroll={({ nativeEvent: { contentOffset } }) =>
           setAtEnd(Math.abs(contentOffset.x) + viewport >= width - 1)
         }
