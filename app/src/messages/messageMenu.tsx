@@ -156,6 +156,8 @@ export function MessageContextMenu(props: MessageContextMenuProps) {
       importantForAccessibility="no"
       {...reachedByKeyboard(onLongPress, speaker)}
       onLongPress={onLongPress}
+      // A single tap does nothing.
+      android_disableSound
       {...doubleTap}
       style={[
         { maxWidth: '100%', cursor: 'auto' },
