@@ -2,3 +2,5 @@
 export const SystemBars = (): null => null;
 
 export function showSystemBars(): void {}
+
+export const NavigationBarScrim = (): null => null;

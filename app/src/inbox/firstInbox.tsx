@@ -5,6 +5,7 @@ import { type GestureResponderEvent, StyleSheet, useWindowDimensions, View } fro
 import { initialWindowMetrics } from 'react-native-safe-area-context';
 import { FirstPictureContext } from '../appearance/firstPicture';
 import { readableGutters } from '../appearance/insets';
+import { NavigationBarScrim } from '../appearance/systemBars';
 import { useTheme } from '../appearance/theme';
 import { showSavedInbox } from '../chats/savedChats';
 import { useToday } from '../platform/today';
@@ -119,6 +120,7 @@ function CachedInbox({ me }: { me: InboxUser }) {
           selectedSpaceId={selectedSpaceId}
         />
       ))}
+      <NavigationBarScrim />
     </View>
   );
 }

@@ -6,6 +6,7 @@ import type { PeerMessage } from '@wemblix/client/thread';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 import { router, Stack, useLocalSearchParams } from 'expo-router';
 import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
@@ -60,6 +61,7 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
   const { t } = useI18n();
   const styles = useThemedStyles(createStyles);
   const sides = useSideInsets();
+  const { bottom } = useSafeAreaInsets();
   const leave = useLeaveScreen();
   const isHeard = useScreenReader();
   const { data: history, error, loading, reload } = usePeerHistory(botId, peerBotId);
@@ -68,7 +70,7 @@ function Conversation({ botId, peerBotId, bot, ...props }: PeerChatProps) {
     ? { ...props.peer, name: displayName(conversation.peerBotName, t('Bot')) }
     : props.peer;
   return (
-    <View style={[styles.screen, sides]}>
+    <View style={[styles.screen, sides, { paddingBottom: bottom }]}>
       <Stack.Screen
         options={{
           ...leadingHeaderEdge,

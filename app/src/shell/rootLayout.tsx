@@ -9,7 +9,7 @@ import {
 } from 'expo-router';
 import type { NavigationProp, ParamListBase } from 'expo-router/react-navigation';
 import { type ReactElement, useEffect, useSyncExternalStore } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 
@@ -17,7 +17,7 @@ import { headerFonts } from '../appearance/headerFonts';
 import { InboxBesideContext } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { useSplitView } from '../appearance/splitView';
-import { SystemBars } from '../appearance/systemBars';
+import { NavigationBarScrim, SystemBars } from '../appearance/systemBars';
 import { useTheme } from '../appearance/theme';
 import { AvatarScreenFocus } from '../avatars/avatarVisibility';
 import { CallCard } from '../calls/callCard';
@@ -82,10 +82,9 @@ function LayoutContent() {
   const isReady = useStartSteps();
   useAppServices(isReady);
   return (
-    <GestureHandlerRootView style={styles.fill}>
-      <KeyboardProvider>
-        {isReady ? <App /> : <View style={[styles.fill, { backgroundColor: native.page }]} />}
-      </KeyboardProvider>
+    // Visible beside a screen that slides in.
+    <GestureHandlerRootView style={[styles.fill, { backgroundColor: native.page }]}>
+      <KeyboardProvider>{isReady && <App />}</KeyboardProvider>
     </GestureHandlerRootView>
   );
 }
@@ -214,9 +213,14 @@ interface ScreenProps {
  */
 const WITHOUT_SCREEN_CONTENT = new Set(['index', '(settings)', 'peer-chat']);
 
+/** Presentations that leave the screen below visible. */
+const SHEETS = new Set(['formSheet', 'transparentModal']);
+
 /** Wraps every screen with its providers and an error boundary, which keeps the header usable. */
 const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
-  const isOnTop = (options.presentation ?? 'card') !== 'card';
+  const { presentation = 'card' } = options;
+  const isOnTop = presentation !== 'card';
+  const isPage = !isChatRoute(route.name) && !SHEETS.has(presentation);
   const isPlain = isOnTop || WITHOUT_SCREEN_CONTENT.has(route.name);
   const body = isPlain ? children : <ScreenContent>{children}</ScreenContent>;
   const found = lacksRequiredParameter(route.name, route.params) ? <NotFoundScreen /> : body;
@@ -224,8 +228,9 @@ const screenLayout = ({ route, navigation, options, children }: ScreenProps) => 
   const screen = <AppErrorBoundary params={route.params}>{content}</AppErrorBoundary>;
   return (
     <AvatarScreenFocus navigation={navigation}>
-      {hasOwnSheetHandle && options.presentation === 'formSheet' && <SheetHandle />}
+      {hasOwnSheetHandle && presentation === 'formSheet' && <SheetHandle />}
       {isOnTop ? <InboxBesideContext value={false}>{screen}</InboxBesideContext> : screen}
+      {isPage && <NavigationBarScrim />}
     </AvatarScreenFocus>
   );
 };

@@ -14,6 +14,7 @@ import { scheduleOnRN } from 'react-native-worklets';
 
 import { InboxBesideContext } from '../appearance/insets';
 import { chooseInboxWidth, setInboxHidden, useSplitView } from '../appearance/splitView';
+import { NavigationBarScrim } from '../appearance/systemBars';
 import { useMobileTokens } from '../appearance/theme';
 import { shownSpaceId } from '../session/spaceSelection';
 import { Animated } from '../ui/libraries';
@@ -65,6 +66,7 @@ export function SplitFrame({ Inbox, children }: SplitFrameProps) {
         <Activity mode={isShown ? 'visible' : 'hidden'}>
           <Animated.View style={[styles.pane, { borderColor: tokens.border }, paneStyle]}>
             <Inbox onSelectSpace={leaveOtherSpace} />
+            <NavigationBarScrim />
           </Animated.View>
         </Activity>
       )}
