@@ -12,6 +12,7 @@ import { GlassIconButton } from '../ui/glass';
 import { trailingHeaderEdge } from '../ui/headerButtons';
 import { useReturnHome } from '../ui/leaveScreen';
 import { MenuView } from '../ui/menu';
+import { mayLeaveScreens } from '../ui/unsavedWork';
 
 interface ProfileAction {
   id: 'pause' | 'clear' | 'archive' | 'delete';
@@ -47,17 +48,20 @@ export function useBotProfileActions(
     {
       id: 'archive',
       text: t('Archive'),
-      onPress: () =>
-        showFailure(async () => {
+      async onPress() {
+        if (!(await mayLeaveScreens())) return;
+        await showFailure(async () => {
           await archiveBot(id, spaceId);
           returnHome();
-        }, t('Could not archive bot')),
+        }, t('Could not archive bot'));
+      },
     },
     {
       id: 'delete',
       text: t('Delete…'),
       destructive: true,
       async onPress() {
+        if (!(await mayLeaveScreens())) return;
         if (await confirmDeleteBot({ id, name, spaceId })) returnHome();
       },
     },

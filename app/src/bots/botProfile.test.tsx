@@ -4,9 +4,11 @@ import { renderRouter } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
 import type { LocalServer } from '../../../localServer/src';
+import { presentAlert } from '../platform/alertDialog';
 import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
 import { selectSpace } from '../session/spaceSelection';
+import { useEditor } from '../ui/editor';
 import { BotProfile } from './botProfileScreen';
 
 // Avatars need functions that the mock of `react-native-reanimated` in expo-router lacks.
@@ -18,10 +20,16 @@ jest.mock('../platform/alertDialog', () => ({
   presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
 }));
 
+function GroupSettings() {
+  useEditor({ draft: 'Choir', saved: '', save: async () => {} });
+  return <Text>Choir</Text>;
+}
+
 const routes = {
   _layout: () => <Stack />,
   index: () => <Text>Home</Text>,
   thread: () => <Text>The chat</Text>,
+  'group-settings': GroupSettings,
   'bot-profile': BotProfile,
 };
 
@@ -33,10 +41,10 @@ beforeEach(async () => {
 });
 afterEach(() => server.stop());
 
-async function openProfile(botId: string) {
+async function openProfile(botId: string, from = '/thread') {
   await renderRouter(routes, { initialUrl: '/' });
   jest.useRealTimers();
-  await act(() => router.push('/thread'));
+  await act(() => router.push(from));
   await act(() => router.push({ pathname: '/bot-profile', params: { botId } }));
   await screen.findByRole('switch', { name: 'Notifications' });
 }
@@ -71,4 +79,16 @@ test('deleting the bot returns to the inbox', async () => {
   await choose('Delete…');
   await screen.findByText('Home');
   expect(router.canGoBack()).toBe(false);
+});
+
+test.each(['Archive', 'Delete…'])('%s asks before it discards unsaved changes', async (action) => {
+  await openProfile('bot-otto', '/group-settings');
+  server.requests.length = 0;
+  jest.mocked(presentAlert).mockClear().mockResolvedValueOnce(0);
+  await choose(action);
+  const [question] = jest.mocked(presentAlert).mock.calls[0]!;
+  expect(question.title).toBe('Save changes?');
+  expect(server.requests).toEqual([]);
+  await act(() => router.back());
+  screen.getByText('Choir');
 });
