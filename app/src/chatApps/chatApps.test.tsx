@@ -12,7 +12,10 @@ import { MessagingSettings } from './chatAppsScreen';
 import { TeamConversationSettings } from './teamConversationScreen';
 
 jest.mock('../platform/pushNotifications', () => require('../platform/pushNotifications.web'));
-jest.mock('../platform/alertDialog', () => ({ presentAlert: jest.fn(async () => 0) }));
+/** Presses the last button of every alert. */
+jest.mock('../platform/alertDialog', () => ({
+  presentAlert: jest.fn(async ({ buttons }) => buttons.length - 1),
+}));
 
 const routes = {
   _layout: () => <Stack />,
@@ -112,6 +115,20 @@ test('answers requests, and connects a workspace in the browser', async () => {
   await press("Revoke, Ben's Pip");
   await press('Disconnect, Harbour Café');
   await isGone('Add workspace');
+});
+
+test.each([
+  ['Unlink, +1 555 0147', 'Disconnect +1 555 0147?'],
+  ['Leave, Choir', 'Leave Choir?'],
+  ["Revoke, Ben's Pip", "Disconnect Ben's Pip?"],
+])('"%s" asks first', async (button, title) => {
+  await openMessaging();
+  jest.mocked(presentAlert).mockResolvedValueOnce(0);
+  server.requests.length = 0;
+  await press(button);
+  const [alert] = jest.mocked(presentAlert).mock.lastCall!;
+  expect(alert).toMatchObject({ title, buttons: [{ text: 'Cancel' }, {}] });
+  expect(server.requests).toEqual([]);
 });
 
 test('loads again on retry', async () => {

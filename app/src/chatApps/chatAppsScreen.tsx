@@ -16,7 +16,7 @@ import { MenuPicker } from '../ui/menuPicker';
 import { ChoiceRow } from '../ui/menuRows';
 import { FormError, LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { Conversations, Requests } from './rooms';
-import { SubjectButton } from './rowButtons';
+import { EndButton } from './rowButtons';
 import { SlackRows } from './slackRows';
 import { type MessagingProps, useMessaging } from './useMessaging';
 
@@ -76,7 +76,7 @@ function ChatApps({ messaging, data }: MessagingProps) {
             title={messagingProviderName(provider)}
             detail={[address, botName].filter(Boolean).join(', ')}
             trailing={
-              <SubjectButton
+              <EndButton
                 label={t('Unlink')}
                 subject={address}
                 prominence="destructive"

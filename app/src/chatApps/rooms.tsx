@@ -7,7 +7,7 @@ import { router } from 'expo-router';
 
 import { useI18n } from '../appearance/language';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
-import { RowButtons, SubjectButton } from './rowButtons';
+import { EndButton, RowButtons, SubjectButton } from './rowButtons';
 import type { MessagingData, MessagingProps } from './useMessaging';
 
 /** Returns the chat app of a membership, and its bot if the user has linked several. */
@@ -83,15 +83,6 @@ export function Requests({ messaging, data }: MessagingProps) {
 export function Conversations({ messaging, data }: MessagingProps) {
   const { t } = useI18n();
   const { channelName, peerName } = useRoomNames();
-  const leaveButton = (label: string, subject: string, onPress: () => void) => (
-    <SubjectButton
-      label={label}
-      subject={subject}
-      prominence="quiet"
-      disabled={messaging.busy}
-      onPress={onPress}
-    />
-  );
   return (
     <SettingsGroup label={t('Conversations')}>
       {data.memberships
@@ -101,18 +92,36 @@ export function Conversations({ messaging, data }: MessagingProps) {
             key={membership.id}
             title={channelName(membership)}
             detail={membershipDetail(membership, data)}
-            trailing={leaveButton(t('Leave'), channelName(membership), () =>
-              messaging.leaveChannel(membership.id),
-            )}
+            trailing={
+              <EndButton
+                label={t('Leave')}
+                subject={channelName(membership)}
+                question={t('Leave {name}?', { name: channelName(membership) })}
+                prominence="quiet"
+                disabled={messaging.busy}
+                onPress={() => messaging.leaveChannel(membership.id)}
+              />
+            }
           />
         ))}
       {data.connections.map((connection) => {
         const title = peerName(connection);
-        if (connection.status === 'approved') {
-          const revoke = () => messaging.revokeConnection(connection.id);
-          const trailing = leaveButton(t('Revoke'), title, revoke);
-          return <SettingsRow key={connection.id} title={title} trailing={trailing} />;
-        }
+        if (connection.status === 'approved')
+          return (
+            <SettingsRow
+              key={connection.id}
+              title={title}
+              trailing={
+                <EndButton
+                  label={t('Revoke')}
+                  subject={title}
+                  prominence="quiet"
+                  disabled={messaging.busy}
+                  onPress={() => messaging.revokeConnection(connection.id)}
+                />
+              }
+            />
+          );
         const isOutgoing = connection.status === 'pending' && !connection.incoming;
         return isOutgoing && <SettingsRow key={connection.id} title={title} value={t('Pending')} />;
       })}

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
+import { useI18n } from '../appearance/language';
+import { confirmInAlert } from '../platform/alerts';
 import type { ActionProminence } from '../ui/actionButton';
 import { RowButton } from '../ui/rowButton';
 
@@ -21,6 +23,22 @@ interface SubjectButtonProps {
 export const SubjectButton = ({ subject, ...button }: SubjectButtonProps) => (
   <RowButton {...button} accessibilityLabel={`${button.label}, ${subject}`} />
 );
+
+interface EndButtonProps extends SubjectButtonProps {
+  /** Defaults to "Disconnect …?". */
+  question?: string;
+}
+
+/** Ends a connection after a confirmation, since the app can't restore it. */
+export function EndButton({ question, onPress, ...button }: EndButtonProps) {
+  const { t } = useI18n();
+  const { label: confirm, subject: name } = button;
+  const title = question ?? t('Disconnect {name}?', { name });
+  const ask = async () => {
+    if (await confirmInAlert({ title, confirm, destructive: true })) onPress();
+  };
+  return <SubjectButton {...button} onPress={() => void ask()} />;
+}
 
 const styles = StyleSheet.create({
   buttons: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },

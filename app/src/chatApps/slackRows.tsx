@@ -2,7 +2,7 @@ import { INSTALLED_PROVIDER, messagingProviderName } from '@wemblix/client/chatA
 
 import { useI18n } from '../appearance/language';
 import { SettingsGroup, SettingsRow } from '../ui/settingsRows';
-import { RowButtons, SubjectButton } from './rowButtons';
+import { EndButton, RowButtons, SubjectButton } from './rowButtons';
 import type { MessagingProps } from './useMessaging';
 
 interface SlackRowsProps extends MessagingProps {
@@ -74,7 +74,7 @@ export function SlackRows({ messaging, data, bots, botId, canInstall, canLink }:
                     onPress={() => startLink(provider, installation.botId)}
                   />
                 )}
-                <SubjectButton
+                <EndButton
                   label={t('Disconnect')}
                   subject={workspaceName}
                   prominence="destructive"

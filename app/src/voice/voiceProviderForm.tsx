@@ -1,8 +1,10 @@
+import { t as translate } from '@wemblix/i18n';
 import { DEFAULT_COMPATIBLE_STT_MODEL, DEFAULT_COMPATIBLE_TTS_MODEL } from '@wemblix/schema/models';
 import { useState } from 'react';
 import { Keyboard, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { confirmInAlert } from '../platform/alerts';
 import { NativeActionButton } from '../ui/actionButton';
 import { exactInput, FormField } from '../ui/formField';
 import { keyInput } from '../ui/secretInput';
@@ -72,6 +74,13 @@ export function VoiceProviderForm({ settings, isAccount }: ProviderFormProps) {
   );
 }
 
+export const confirmDisconnection = (name: string): Promise<boolean> =>
+  confirmInAlert({
+    title: translate('Disconnect {name}?', { name }),
+    confirm: translate('Disconnect'),
+    destructive: true,
+  });
+
 function Connection({ settings, isAccount }: ProviderFormProps) {
   const { t } = useI18n();
   const { provider, entry, connection, isSelfHosted, busy } = settings;
@@ -80,6 +89,7 @@ function Connection({ settings, isAccount }: ProviderFormProps) {
   const keyPlaceholder = connection ? t('Paste a replacement key') : t('Paste your API key');
   const replaceLabel = isSelfHosted ? t('Reconnect') : t('Replace key');
   const disconnect = async () => {
+    if (!(await confirmDisconnection(entry?.name ?? provider))) return;
     setDisconnecting(true);
     await settings.disconnect(provider);
     setDisconnecting(false);

@@ -91,6 +91,9 @@ test('a provider can be connected, selected and disconnected', async () => {
 
   await press('Choir');
   expect(server.world.voices.status()).toMatchObject({ provider: 'choir', voiceId: 'tenor' });
+  jest.mocked(presentAlert).mockResolvedValueOnce(0);
+  await press('Disconnect');
+  expect(sent('voice/disconnect')).toEqual([]);
   await press('Disconnect');
   expect(connections()).toEqual(['fish-audio']);
   expect(button('Choir')).toBeSelected();

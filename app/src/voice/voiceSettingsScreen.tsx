@@ -9,7 +9,7 @@ import { NativeActionButton } from '../ui/actionButton';
 import { FormError, LoadFailure, SettingsGroup } from '../ui/settingsRows';
 import { useCallAudioBusy } from './callAudioHold';
 import { SoundSwitches } from './soundSwitches';
-import { ChoiceRow, VoiceProviderForm } from './voiceProviderForm';
+import { ChoiceRow, confirmDisconnection, VoiceProviderForm } from './voiceProviderForm';
 import { useVoiceSettings } from './voiceSettings';
 
 /** The voice settings of the space in the route, or else of the account. */
@@ -29,6 +29,10 @@ function TargetVoice({ target }: { target: SettingsTarget }) {
   const hasHiddenServer =
     !catalog.some(({ id }) => id === OPENAI_COMPATIBLE_PROVIDER_ID) &&
     settings.connectionOf(OPENAI_COMPATIBLE_PROVIDER_ID);
+  const disconnectHiddenServer = async () => {
+    if (await confirmDisconnection('Self-hosted'))
+      await settings.disconnect(OPENAI_COMPATIBLE_PROVIDER_ID);
+  };
   return (
     <SettingsPage>
       {loading && <ActivityIndicator />}
@@ -60,7 +64,7 @@ function TargetVoice({ target }: { target: SettingsTarget }) {
           label={t('Disconnect Self-hosted')}
           prominence="quiet"
           disabled={busy}
-          onPress={() => void settings.disconnect(OPENAI_COMPATIBLE_PROVIDER_ID)}
+          onPress={() => void disconnectHiddenServer()}
         />
       )}
       {byDevice === false && <VoiceProviderForm settings={settings} isAccount={isAccount} />}

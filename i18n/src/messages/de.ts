@@ -1043,6 +1043,7 @@ export const DE_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   Kind: 'Art',
   Label: 'Bezeichnung',
   Leave: 'Verlassen',
+  'Leave {name}?': '{name} verlassen?',
   'Link DMs': 'DMs verknüpfen',
   'Loading tools…': 'Tools werden geladen…',
   Login: 'Zugang',

@@ -1110,6 +1110,7 @@ export const ES_MESSAGES: DictionaryWithout<SpanishGaps> = {
   Label: 'Etiqueta',
   'Launch app': 'Abrir aplicación',
   Leave: 'Salir',
+  'Leave {name}?': '¿Salir de {name}?',
   'Link DMs': 'Vincular mensajes directos',
   'List files': 'Listar archivos',
   'List fleet': 'Listar wemblets y grupos',

@@ -1028,6 +1028,7 @@ export const JA_MESSAGES: DictionaryWithout<JapaneseGaps> = {
   Kind: '種類',
   Label: 'ラベル',
   Leave: '退出',
+  'Leave {name}?': '{name}から退出しますか？',
   'Link DMs': 'DMを連携',
   'Loading tools…': 'ツールを読み込み中…',
   Login: 'ログイン情報',

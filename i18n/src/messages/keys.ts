@@ -998,6 +998,7 @@ const messageKeys = [
   'Label',
   'Launch app',
   'Leave',
+  'Leave {name}?',
   'Link DMs',
   'List files',
   'List fleet',

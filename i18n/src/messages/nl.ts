@@ -1036,6 +1036,7 @@ export const NL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   Kind: 'Soort',
   Label: 'Label',
   Leave: 'Verlaten',
+  'Leave {name}?': '{name} verlaten?',
   'Link DMs': 'DM’s koppelen',
   'Loading tools…': 'Tools laden…',
   Login: 'Login',

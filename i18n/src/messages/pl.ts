@@ -1031,6 +1031,7 @@ export const PL_MESSAGES: DictionaryWithout<GermanDutchPolishGaps> = {
   Kind: 'Rodzaj',
   Label: 'Etykieta',
   Leave: 'Opuść',
+  'Leave {name}?': 'Opuścić {name}?',
   'Link DMs': 'Połącz DM-y',
   'Loading tools…': 'Wczytywanie narzędzi…',
   Login: 'Login',

@@ -1026,6 +1026,7 @@ export const RU_MESSAGES: DictionaryWithout<RussianGaps> = {
   Kind: 'Вид',
   Label: 'Метка',
   Leave: 'Покинуть',
+  'Leave {name}?': 'Покинуть {name}?',
   'Link DMs': 'Привязать ЛС',
   'Loading tools…': 'Загрузка инструментов…',
   Login: 'Логин',

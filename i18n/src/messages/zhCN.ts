@@ -990,6 +990,7 @@ export const ZH_MESSAGES: DictionaryWithout<SimplifiedChineseGaps> = {
   Kind: '类型',
   Label: '标签',
   Leave: '退出',
+  'Leave {name}?': '退出 {name}？',
   'Link DMs': '关联私信',
   'Loading tools…': '正在加载工具…',
   Login: '登录信息',

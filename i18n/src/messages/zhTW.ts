@@ -990,6 +990,7 @@ export const ZH_TW_MESSAGES: DictionaryWithout<TraditionalChineseGaps> = {
   Kind: '類型',
   Label: '標籤',
   Leave: '離開',
+  'Leave {name}?': '離開 {name}？',
   'Link DMs': '連結私訊',
   'Loading tools…': '正在載入工具…',
   Login: '登入資訊',
