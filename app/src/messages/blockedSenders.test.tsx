@@ -1,6 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
-import { showAlert } from '../platform/alerts';
+import { askInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { clearSessionCaches } from '../session/sessionHooks';
 import {
@@ -10,7 +10,7 @@ import {
   useSenderBlocked,
 } from './blockedSenders';
 
-jest.mock('../platform/alerts', () => ({ showAlert: jest.fn() }));
+jest.mock('../platform/alerts', () => ({ askInAlert: jest.fn(), showAlert: jest.fn() }));
 jest.mock('../server/procedureCall', () => ({ rpc: jest.fn() }));
 jest.mock('../server/spaceCall', () => ({
   rpcIn: () => jest.requireMock('../server/procedureCall').rpc,
@@ -46,8 +46,22 @@ test('blocks a sender if the server has, even if the response was lost', async (
   expect(showAlert).toHaveBeenCalledWith('Could not update the block');
   call.mockRejectedValueOnce(new Error('Away')).mockResolvedValueOnce(blocked('sms:1'));
   await act(() => blockChannelSender('sms', '1'));
-  expect(showAlert).toHaveBeenLastCalledWith('Blocked.');
+  expect(askInAlert).toHaveBeenCalledWith(expect.objectContaining({ title: 'Blocked.' }));
   expect(result.current).toBe(true);
+});
+
+test('undoes a block, and offers it again after an error', async () => {
+  const { result } = await renderHook(() => useSenderBlocked('sms', '1'));
+  jest.mocked(askInAlert).mockResolvedValueOnce(true).mockResolvedValueOnce(true);
+  call.mockResolvedValueOnce({ ok: true }).mockRejectedValueOnce(new Error('Away'));
+  call.mockResolvedValueOnce(blocked('sms:1')).mockResolvedValueOnce({ ok: true });
+  await act(() => blockChannelSender('sms', '1'));
+  expect(showAlert).toHaveBeenCalledWith('Could not update the block');
+  expect(call).toHaveBeenLastCalledWith('safety/unblock', {
+    targetKind: 'sender',
+    targetId: 'sms:1',
+  });
+  expect(result.current).toBe(false);
 });
 
 test('a block from an earlier session does not affect the next one', async () => {

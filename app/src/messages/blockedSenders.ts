@@ -1,9 +1,10 @@
+import { settleChange } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import { senderBlockKey } from '@wemblix/schema/thread';
 import { useSyncExternalStore } from 'react';
 
-import { showAlert } from '../platform/alerts';
+import { askInAlert, showAlert } from '../platform/alerts';
 import { rpc } from '../server/procedureCall';
 import { rpcIn } from '../server/spaceCall';
 import { registerUserCache } from '../session/sessionHooks';
@@ -25,19 +26,21 @@ registerUserCache(() => {
   current = { keys: new Set() };
 });
 
-function add(record: BlockedSenders, keys: readonly string[]) {
-  record.keys = new Set([...record.keys, ...keys]);
+function change(record: BlockedSenders, keys: Iterable<string>) {
+  record.keys = new Set(keys);
   changes.update((count) => count + 1);
 }
 
-async function load(record: BlockedSenders) {
+const add = (record: BlockedSenders, keys: readonly string[]) =>
+  change(record, [...record.keys, ...keys]);
+
+async function fetchKeys(): Promise<string[]> {
   const { blocks } = await rpc('safety/blocks');
   const senders = blocks.filter(({ targetKind }) => targetKind === 'sender');
-  add(
-    record,
-    senders.map(({ targetKey }) => targetKey),
-  );
+  return senders.map(({ targetKey }) => targetKey);
 }
+
+const load = async (record: BlockedSenders) => add(record, await fetchKeys());
 
 /** Loads the list once. After an error, the next rendered message retries. */
 export function ensureBlockedSendersLoaded(): void {
@@ -53,7 +56,7 @@ export const useBlockedSenders = (): ReadonlySet<string> =>
 export const useSenderBlocked = (provider: string, fromAddress: string): boolean =>
   useBlockedSenders().has(senderBlockKey(provider, fromAddress));
 
-/** Blocks the sender of a message. `spaceId` is the space of the message. */
+/** Blocks the sender of a message, and offers to undo that. `spaceId` is the space of the message. */
 export async function blockChannelSender(
   provider: string,
   fromAddress: string,
@@ -61,13 +64,37 @@ export async function blockChannelSender(
 ): Promise<void> {
   const record = current;
   const targetId = senderBlockKey(provider, fromAddress);
+  const target = { targetKind: 'sender', targetId } as const;
+  const call = rpcIn(spaceId);
+  const isBlocked = () => record.keys.has(targetId);
   try {
-    await rpcIn(spaceId)('safety/block', { targetKind: 'sender', targetId });
+    await call('safety/block', target);
     add(record, [targetId]);
   } catch {
     // Maybe only the response was lost: check the server's list.
     await load(record).catch(() => {});
   }
-  const isBlocked = record.keys.has(targetId);
-  await showAlert(t(isBlocked ? 'Blocked.' : 'Could not update the block'));
+  if (!isBlocked()) return showAlert(t('Could not update the block'));
+  while (isBlocked() && (await offerUndo()))
+    try {
+      await settleChange(
+        call('safety/unblock', target),
+        async () => !(await fetchKeys()).includes(targetId),
+      );
+      change(
+        record,
+        [...record.keys].filter((key) => key !== targetId),
+      );
+    } catch {
+      await showAlert(t('Could not update the block'));
+    }
 }
+
+const offerUndo = () =>
+  askInAlert({
+    title: t('Blocked.'),
+    buttons: [
+      { text: t('Undo'), answer: true },
+      { text: 'OK', answer: false },
+    ],
+  });
