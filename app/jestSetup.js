@@ -51,6 +51,9 @@ jest.mock('react-native-keyboard-controller', () =>
 jest.mock('react-native/Libraries/Components/Pressable/useAndroidRippleForView', () => () => null);
 jest.mock('./src/ui/menu', () => require('./src/ui/menu.web'));
 
+// Nothing is laid out in tests.
+jest.mock('./src/platform/inView', () => ({ isInView: () => true }));
+
 // Icons render as text, which would become part of the accessible name of a control.
 jest.mock('@expo/vector-icons/Ionicons', () => 'Ionicons');
 

@@ -128,3 +128,25 @@ test(
     while (!arrived().includes('All but one')) await page.waitForTimeout(100);
   }),
 );
+
+test(
+  'an error that is scrolled out of view is repeated in an alert',
+  story(async ({ page, server }) => {
+    await openInbox(page);
+    await page.goto(`${server.address}/voice`);
+    const alert = page.getByRole('alertdialog', { name: 'No luck' });
+    const fail = async () => {
+      const body = JSON.stringify({ json: { message: 'No luck' } });
+      server.failNext('voice/setVoice', { status: 400, body });
+      await button(page, /^Tenor/).click();
+      await page.getByRole('alert').getByText('No luck').waitFor();
+    };
+    await fail();
+    await page.waitForTimeout(1500);
+    expect(await alert.count()).toBe(0);
+
+    await page.setViewportSize({ width: 412, height: 400 });
+    await fail();
+    await alert.waitFor();
+  }),
+);

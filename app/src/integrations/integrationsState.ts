@@ -18,6 +18,7 @@ import {
   isIntegrationsScopeCurrent,
   persistedIntegrationsCacheScope,
 } from '../server/verifiedScope';
+import { repeatIfUnseen } from '../ui/busyAction';
 import { readIntegrationsCache, writeIntegrationsCache } from './integrationsCache';
 import { loadMarketplace } from './marketplace';
 
@@ -236,8 +237,11 @@ export function createIntegrationsState() {
         await task({ spaceId, call: rpcIn(spaceId), isCurrent });
         return isCurrent();
       } catch (failure) {
-        if (isCurrent()) change({ [errorField]: errorText(failure, fallback) });
-        else if (!isCancelable && isSameSession())
+        if (isCurrent()) {
+          const error = errorText(failure, fallback);
+          change({ [errorField]: error });
+          repeatIfUnseen(error, isCurrent);
+        } else if (!isCancelable && isSameSession())
           void showAlert(fallback, errorText(failure, t('Try again.')));
         return false;
       } finally {

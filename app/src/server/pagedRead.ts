@@ -1,7 +1,8 @@
 import type { QueryKey } from '@tanstack/react-query';
 import { uniqueItems } from '@wemblix/client/state';
 
-import { NO_ALERT, useBusyAction } from '../ui/busyAction';
+import { NO_ALERT, useTask } from '../ui/busyAction';
+import { useOfflineError } from '../ui/offlineError';
 import { queryClient } from './queryCache';
 import { useOpenedSpaceKey, useQueryRead } from './serverRead';
 
@@ -48,7 +49,8 @@ export function usePagedRead<Item extends { id: string }>(
   };
   const list = useQueryRead({ queryKey, queryFn: fetchShown }, { failure });
 
-  const adding = useBusyAction();
+  const adding = useTask();
+  useOfflineError(adding.error, () => adding.setError(undefined));
   const addPage = async (): Promise<void> => {
     const shown = cachedPage();
     const cursor = shown?.nextCursor;

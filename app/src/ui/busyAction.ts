@@ -1,9 +1,10 @@
 import { captureSession, errorText } from '@wemblix/client/server';
 import { NavigationContext } from 'expo-router/react-navigation';
-import { useContext, useEffect, useRef, useState } from 'react';
+import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { showAlert } from '../platform/alerts';
 import { useOfflineError } from './offlineError';
+import { isOutOfView } from './shownErrors';
 
 /**
  * Returned by a task that closes the screen: the action stays busy, so that further presses are ignored.
@@ -105,9 +106,26 @@ async function showAlertOnce(text: string, title = text) {
   openAlerts.delete(key);
 }
 
-/** Like `useTask`, for a button: clears an "offline" error once the server responds. */
+/** Screens that scroll to their errors have done so after this time. */
+const SCROLL_MS = 700;
+
+/** Repeats an error in an alert if the user can't see it. Returns a function that cancels this. */
+export function repeatIfUnseen(error: string, isWanted: () => boolean): () => void {
+  const timer = setTimeout(() => {
+    if (isWanted() && isOutOfView(error)) void showAlertOnce(error);
+  }, SCROLL_MS);
+  return () => clearTimeout(timer);
+}
+
+/**
+ * Like `useTask`, for a button: clears an "offline" error once the server responds, and repeats errors that are
+ * out of view in an alert.
+ */
 export function useBusyAction(): BusyAction {
   const action = useTask();
-  useOfflineError(action.error, () => action.setError(undefined));
+  const { error } = action;
+  useOfflineError(error, () => action.setError(undefined));
+  const isVisible = useEffectEvent(useIsVisible());
+  useEffect(() => (error ? repeatIfUnseen(error, () => isVisible()) : undefined), [error]);
   return action;
 }

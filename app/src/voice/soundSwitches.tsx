@@ -1,5 +1,5 @@
 import { useI18n } from '../appearance/language';
-import { useTask } from '../ui/busyAction';
+import { useBusyAction } from '../ui/busyAction';
 import { SettingsGroup } from '../ui/settingsRows';
 import { SettingsSwitch } from '../ui/switch';
 import { isCallAudioBusy } from './callAudioHold';
@@ -14,7 +14,7 @@ import {
 
 export function SoundSwitches() {
   const { t } = useI18n();
-  const { error, run } = useTask();
+  const { error, run } = useBusyAction();
   const callSounds = useDevicePreference('callSounds', {
     load: loadCallSoundsEnabled,
     async save(enabled) {

@@ -64,9 +64,11 @@ export function CallVoicePicker({ botId, call }: CallVoicePickerProps) {
   const choose = (voiceId: string) => {
     if (isCallAudioBusy() || voiceId === selected?.id) return;
     void run(async () => {
-      await call('bots/update', { botId, voiceId });
+      await call('bots/update', { botId, voiceId }).catch(() => {
+        throw new Error(failure);
+      });
       voices.change((current) => ({ ...current, selectedVoiceId: voiceId }));
-    }, failure);
+    });
   };
   return (
     <View style={{ gap: 4 }}>
@@ -96,7 +98,7 @@ export function CallVoicePicker({ botId, call }: CallVoicePickerProps) {
           {t('You can change the voice after the call.')}
         </Text>
       )}
-      {error && <FormError>{failure}</FormError>}
+      {error && <FormError>{error}</FormError>}
     </View>
   );
 }

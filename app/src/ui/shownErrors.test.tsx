@@ -1,0 +1,61 @@
+import { act, render } from '@testing-library/react-native';
+import { NavigationContext } from 'expo-router/react-navigation';
+
+import { showAlert } from '../platform/alerts';
+import { isInView } from '../platform/inView';
+import { useBusyAction } from './busyAction';
+import { FormError } from './settingsRows';
+
+jest.mock('../platform/alerts');
+jest.mock('../platform/inView', () => ({ isInView: jest.fn() }));
+
+let action: ReturnType<typeof useBusyAction>;
+let isFocused: boolean;
+
+function Page({ loadError }: { loadError?: string }) {
+  action = useBusyAction();
+  const error = action.error ?? loadError;
+  return error && <FormError>{error}</FormError>;
+}
+
+const fail = () => action.run(() => Promise.reject(new Error('No')));
+const scrollToError = () => void jest.mocked(isInView).mockReturnValue(true);
+
+test.each([
+  ['stays out of view', { alerts: [['No']] }],
+  ['is the same as that of an earlier request', { loadError: 'No', alerts: [['No']] }],
+  ['is scrolled into view', { meanwhile: scrollToError, alerts: [] }],
+  ['is corrected', { meanwhile: () => action.setError(undefined), alerts: [] }],
+  [
+    'is covered by another screen',
+    {
+      meanwhile: () => {
+        isFocused = false;
+      },
+      alerts: [],
+    },
+  ],
+  ['belongs to a request in the background', { act: () => {}, loadError: 'No', alerts: [] }],
+])('an error that %s', async (_, { alerts, loadError, ...steps }: Case) => {
+  jest.useFakeTimers();
+  jest.mocked(showAlert).mockClear();
+  jest.mocked(isInView).mockReturnValue(false);
+  isFocused = true;
+  await render(
+    <NavigationContext.Provider value={{ isFocused: () => isFocused } as never}>
+      <Page loadError={loadError} />
+    </NavigationContext.Provider>,
+  );
+  await act(steps.act ?? fail);
+  await act(() => jest.advanceTimersByTime(500));
+  await act(async () => steps.meanwhile?.());
+  await act(() => jest.advanceTimersByTime(5000));
+  expect(jest.mocked(showAlert).mock.calls).toEqual(alerts);
+});
+
+interface Case {
+  alerts: string[][];
+  loadError?: string;
+  act?: () => unknown;
+  meanwhile?: () => void;
+}
