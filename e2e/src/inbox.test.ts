@@ -1,7 +1,7 @@
 import { activateUiLocale, loadUiMessages, t, UI_LOCALE_STORAGE_KEY } from '@wemblix/i18n';
 import { DE_MESSAGES } from '@wemblix/i18n/messages/de';
 import { JA_MESSAGES } from '@wemblix/i18n/messages/ja';
-import { say } from './chatting';
+import { said, say } from './chatting';
 import { button, chat, createStories, goBack, openInbox } from './story';
 import { faultyTexts } from './textsOnScreen';
 
@@ -160,6 +160,24 @@ test(
     const news = page.getByText('Recent', { exact: true });
     await news.waitFor();
     expect((await news.boundingBox())!.y).toBeGreaterThan(0);
+  }),
+);
+
+test(
+  'the activity opens in view, even if it was last shown in another space',
+  story(async ({ page }) => {
+    await openInbox(page);
+    const news = page.getByText(/^(Working|Recent)$/).last();
+    for (const name of ['Otto', 'Pixel']) {
+      await chat(page, name).click();
+      await say(page, 'Hi', name);
+      await said(page, /^Hello!/).waitFor();
+      await goBack(page);
+      await button(page, 'Activity').click();
+      await news.waitFor();
+      expect((await news.boundingBox())!.y).toBeGreaterThan(0);
+      await button(page, 'Activity').click();
+    }
   }),
 );
 
