@@ -65,7 +65,6 @@ export function NewGroup() {
     <>
       <Stack.Screen
         options={{
-          title: t('New group chat'),
           headerBackVisible: false,
           ...leadingHeaderEdge,
           ...trailingHeaderEdge,
@@ -157,5 +156,5 @@ function useGroupCreation() {
 const styles = StyleSheet.create({
   // The title follows without a gap.
   leading: { marginEnd: 16 },
-  next: { alignSelf: 'center', paddingHorizontal: 12 },
+  next: { alignSelf: 'center', marginStart: 8, paddingHorizontal: 12 },
 });

@@ -248,15 +248,30 @@ describe('signed in', () => {
     expect(openScreens()).toEqual(['index']);
   });
 
-  test('a screen selects its own space again on focus', async () => {
-    await selectSpace('home');
-    await openApp({ link: 'wemblet://artifacts' });
-    setSearchInbox(['home', 'studio'].map((id) => aSpace({ id, bots: [], groups: [] })));
-    await press('n4', { botId: 'b1' });
-    await letAppFollow(async () => void (await selectSpace('studio')));
+  test.each([
+    ['artifacts', 'Artifacts'],
+    ['board', 'Board'],
+    ['new-group', 'New group chat'],
+  ])('"%s" names its space if there are several, and selects it on focus', async (route, title) => {
+    const spaces = ['Home', 'Studio'].map((name) =>
+      aSpace({ id: name, name, bots: [], groups: [] }),
+    );
+    const headers = () => screen.container.queryAll(({ props }) => props.title);
+    const shownTitle = () => headers().at(-1)?.props.title;
+    await selectSpace('Home');
+    await openApp({ link: `wemblet://${route}`, screens: { [route]: () => null } });
+    await letAppFollow(async () => setSearchInbox(spaces));
+    expect(shownTitle()).toBe(`${title} – Home`);
+
+    await letAppFollow(async () => router.navigate('/thread?botId=b1'));
+    await letAppFollow(async () => void (await selectSpace('Studio')));
     await letAppFollow(async () => router.back());
-    expect(openScreens()).toEqual(['index', 'artifacts']);
-    expect(selectedSpaceId()).toBe('home');
+    expect(openScreens()).toEqual(['index', route]);
+    expect(selectedSpaceId()).toBe('Home');
+    expect(shownTitle()).toBe(`${title} – Home`);
+
+    await letAppFollow(async () => chatDirectory().removeSpace('Studio'));
+    expect(shownTitle()).toBe(title);
   });
 
   test('analytics count all chats as one screen', async () => {

@@ -55,7 +55,7 @@ import { routeOptions } from './routeOptions';
 import { useScreenAnalytics } from './screenAnalytics';
 import { hasOwnSheetHandle } from './sheetHeaderOptions';
 import { useSignInFirst } from './signInFirst';
-import { belongsToSpace, SpaceOfScreen } from './spaceOfScreen';
+import { belongsToSpace, SpaceOfScreen, useNameOfSpace } from './spaceOfScreen';
 import { SplitFrame } from './splitFrame';
 import { useStartSteps } from './startSteps';
 
@@ -177,7 +177,7 @@ function Screens() {
   const { t } = useI18n();
   const theme = useTheme();
   const splitView = useSplitView();
-  const options = routeOptions(t, theme, splitView);
+  const options = routeOptions(t, theme, { ...splitView, spaceName: useNameOfSpace() });
   return (
     <Stack
       screenLayout={screenLayout}

@@ -6,12 +6,16 @@ import { sheetHeaderOptions } from './sheetHeaderOptions';
 
 type RouteOptions = Readonly<Record<string, NativeStackNavigationOptions>>;
 
-/** Titles and presentation by route. Routes that are missing here use the defaults. */
+/**
+ * Titles and presentation by route. Routes that are missing here use the defaults. `spaceName` is
+ * part of the titles of lists that would otherwise seem to contain all spaces.
+ */
 export function routeOptions(
   t: typeof translate,
   { native }: Theme,
-  { split }: { split: boolean },
+  { split, spaceName }: { split: boolean; spaceName?: string },
 ): RouteOptions {
+  const inSpace = (title: string) => (spaceName ? `${title} – ${spaceName}` : title);
   const bare = { headerShown: false } as const;
   const modal = { presentation: 'modal', gestureEnabled: true } as const;
   const sheet = {
@@ -32,11 +36,11 @@ export function routeOptions(
     'sign-in': bare,
     '(settings)': { ...bare, ...grouped, presentation: 'card' },
     server: { ...bare, ...tallSheet, title: t('Server') },
-    'new-group': { ...modal, title: t('New group chat') },
+    'new-group': { ...modal, title: inSpace(t('New group chat')) },
     'new-space': { ...modal, title: t('New private space'), headerBackVisible: false },
     'new-organization': { ...sheetHeaderOptions, ...grouped, ...fittedSheet },
     'join-team': { ...sheetHeaderOptions, ...grouped, ...fittedSheet },
-    artifacts: { title: t('Artifacts') },
+    artifacts: { title: inSpace(t('Artifacts')) },
     artifact: { title: t('Artifact') },
     pages: { title: t('Pages') },
     page: { ...bare, presentation: 'fullScreenModal', title: t('Page') },
@@ -50,7 +54,7 @@ export function routeOptions(
     thread: { ...chat, title: t('Thread') },
     routines: { title: t('Routines') },
     routine: { title: t('Routine') },
-    board: { title: t('Board') },
+    board: { title: inSpace(t('Board')) },
     computer: { title: t('Computer') },
     '+not-found': { title: '' },
     image: {

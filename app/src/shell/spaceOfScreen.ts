@@ -1,14 +1,15 @@
 import { useIsFocused } from 'expo-router';
-import { type ReactElement, useLayoutEffect, useState } from 'react';
+import { type ReactElement, useLayoutEffect, useState, useSyncExternalStore } from 'react';
 
-import { getSearchInbox } from '../chats/chatDirectory';
+import { getSearchInbox, subscribeSearchInbox } from '../chats/chatDirectory';
+import { useSelectedSpaceId } from '../session/selectedSpace';
 import { selectSpace, shownSpaceId } from '../session/spaceSelection';
 
 /** Routes that show a single space. Chats are missing: they select their space themselves. */
 const SCREENS_OF_A_SPACE = new Set([
   ...['bot-profile', 'bot-settings', 'bot-model', 'group-settings', 'peer-chat', 'board'],
   ...['artifacts', 'artifact', 'image', 'pages', 'page', 'page-share'],
-  ...['routines', 'routine', 'computer'],
+  ...['routines', 'routine', 'computer', 'new-group'],
 ]);
 
 export const belongsToSpace = (route: string): boolean => SCREENS_OF_A_SPACE.has(route);
@@ -25,4 +26,13 @@ export function SpaceOfScreen({ children }: { children: ReactElement }): ReactEl
     if (getSearchInbox().some(({ id }) => id === spaceId)) void selectSpace(spaceId);
   }, [isFocused, spaceId]);
   return children;
+}
+
+/** Returns the name of the selected space if there are several. */
+export function useNameOfSpace(): string | undefined {
+  const spaceId = useSelectedSpaceId();
+  return useSyncExternalStore(subscribeSearchInbox, () => {
+    const spaces = getSearchInbox();
+    return spaces.length > 1 ? spaces.find(({ id }) => id === spaceId)?.name : undefined;
+  });
 }
