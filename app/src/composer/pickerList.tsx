@@ -5,6 +5,7 @@ import {
   truncateSlashDescription,
 } from '@wemblix/client/composer';
 import { skillDisplayName } from '@wemblix/client/skills';
+import { listSearch } from '@wemblix/client/text';
 import type { AgentSkillCatalogEntry } from '@wemblix/schema/skills';
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -103,13 +104,13 @@ export function SlashPicker({ query, skills, onPickSkill, onPickAction }: SlashP
   const { t } = useI18n();
   const { mutedForeground } = useMobileTokens();
   const styles = useThemedStyles(createStyles);
-  const typed = query.trim().toLowerCase();
-  const fits = (...texts: string[]) => texts.some((text) => text.toLowerCase().includes(typed));
 
-  const shownSkills = skills
-    .filter((skill) => fits(skill.name, skillDisplayName(skill, t), skill.description))
-    .slice(0, MAX_SHOWN_SKILLS);
-  const actions = SLASH_ACTIONS.filter(({ label }) => fits(label, t(label)));
+  const shownSkills = listSearch(skills, query, {
+    text: (skill) => [skill.name, skillDisplayName(skill, t), skill.description],
+  }).visible.slice(0, MAX_SHOWN_SKILLS);
+  const actions = listSearch(SLASH_ACTIONS, query, {
+    text: ({ label }) => [label, t(label)],
+  }).visible;
   if (!shownSkills.length && !actions.length) return null;
 
   return (

@@ -1,5 +1,6 @@
 import { typeScale } from '@wemblix/client/appearance';
 import type { InboxBot } from '@wemblix/client/inbox';
+import { listSearch } from '@wemblix/client/text';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN } from '@wemblix/schema/bots';
 import { useDeferredValue, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, TextInput, View, type ViewStyle } from 'react-native';
@@ -36,11 +37,9 @@ export function BotChipPicker({ bots, selected, onChange, ...list }: BotChipPick
   const [search, setSearch] = useState('');
   const wasEmpty = useWasEmpty(search);
   // Keeps the field responsive while a long list renders.
-  const wanted = useDeferredValue(search).trim().toLowerCase();
-  const offered = bots.filter(
-    ({ id, name, archivedAt }) =>
-      !archivedAt && !selected.includes(id) && name.toLowerCase().includes(wanted),
-  );
+  const wanted = useDeferredValue(search);
+  const others = bots.filter(({ id, archivedAt }) => !archivedAt && !selected.includes(id));
+  const offered = listSearch(others, wanted, { text: ({ name }) => name }).visible;
   const chosen = selected.flatMap((id) => bots.find((bot) => bot.id === id) ?? []);
 
   const range = t('Pick {min}–{max}', { min: GROUP_MEMBER_MIN, max: GROUP_MEMBER_MAX });

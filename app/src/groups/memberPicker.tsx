@@ -1,4 +1,5 @@
 import { typeScale } from '@wemblix/client/appearance';
+import { listSearch } from '@wemblix/client/text';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN } from '@wemblix/schema/bots';
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -32,7 +33,7 @@ export function BotMemberPicker(props: BotMemberPickerProps) {
   const [released, setReleased] = useState<readonly string[]>([]);
 
   // Keeps the field responsive while a long list renders.
-  const wanted = useDeferredValue(filter).trim().toLowerCase();
+  const wanted = useDeferredValue(filter);
   const isFull = selected.length >= GROUP_MEMBER_MAX;
 
   const setMember = (botId: string, isMember: boolean) => {
@@ -41,23 +42,20 @@ export function BotMemberPicker(props: BotMemberPickerProps) {
       onChange(selected.filter((id) => id !== botId));
     } else if (!isFull) onChange([...selected, botId]);
   };
-  const rows = bots
-    .filter(({ id, name }) =>
-      isExpanded
-        ? name.toLowerCase().includes(wanted)
-        : selected.includes(id) || released.includes(id),
-    )
-    .map((bot) => (
-      <MemberRow
-        key={bot.id}
-        bot={bot}
-        isMember={selected.includes(bot.id)}
-        isFull={isFull}
-        disabled={disabled}
-        onOpen={onOpenBot}
-        onChange={(isMember) => setMember(bot.id, isMember)}
-      />
-    ));
+  const shown = isExpanded
+    ? listSearch(bots, wanted, { text: ({ name }) => name }).visible
+    : bots.filter(({ id }) => selected.includes(id) || released.includes(id));
+  const rows = shown.map((bot) => (
+    <MemberRow
+      key={bot.id}
+      bot={bot}
+      isMember={selected.includes(bot.id)}
+      isFull={isFull}
+      disabled={disabled}
+      onOpen={onOpenBot}
+      onChange={(isMember) => setMember(bot.id, isMember)}
+    />
+  ));
 
   return (
     <View style={styles.picker}>

@@ -1,6 +1,8 @@
 import type { Artifact } from '@wemblix/schema/artifacts';
 import type { MessageBlock } from '@wemblix/schema/thread';
 
+import { matchesSearchQuery } from '../text';
+
 export type ArtifactTarget = { botId: string } | { groupId: string };
 
 export const artifactThreadTarget = ({
@@ -12,13 +14,10 @@ export const artifactThreadTarget = ({
 };
 
 /** Searches in name and description. A blank query matches every file. */
-export function matchesArtifactQuery(
+export const matchesArtifactQuery = (
   { name, description }: Pick<Artifact, 'name' | 'description'>,
   query: string,
-): boolean {
-  const wanted = query.trim().toLowerCase();
-  return [name, description].some((text) => text?.toLowerCase().includes(wanted));
-}
+): boolean => !query.trim() || matchesSearchQuery(query, name, description);
 
 /**
  * Whether an image of this type can be rendered inline. SVG is excluded, since it can contain

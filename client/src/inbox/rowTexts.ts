@@ -1,8 +1,8 @@
 import { dateLocaleForUi, type t as translate } from '@wemblix/i18n';
-import { botNameWithRole, botRole, botSearchText } from '@wemblix/schema/bots';
+import { botNameWithRole, botRole } from '@wemblix/schema/bots';
 import { plainTextFromMarkdown } from '../markdown';
 import { isRunWorking } from '../runs';
-import { clockTime, formatLocalDate } from '../text';
+import { clockTime, formatLocalDate, listSearch } from '../text';
 import type { InboxBot, InboxGroup } from './inboxChats';
 
 const DAY_MS = 86_400_000;
@@ -27,20 +27,17 @@ export function formatThreadTime(time: string, reference: number | Date = Date.n
 export const previewSnippet = (markdown: string, maxWords = 12): string =>
   plainTextFromMarkdown(markdown).split(/\s+/).filter(Boolean).slice(0, maxWords).join(' ');
 
-type SearchedChat = Parameters<typeof botSearchText>[0] & { preview: string };
+type SearchedChat = Parameters<typeof botRole>[0] & { name: string; preview: string };
 
-/** The chats whose name, preview, role or description contains the query. */
-export function filterBots<Chat extends SearchedChat>(
+/** The chats that match the query by the texts of their row: name, role and latest message. */
+export const filterBots = <Chat extends SearchedChat>(
   chats: readonly Chat[],
   query: string,
   leaderLabel?: string,
-): readonly Chat[] {
-  const wanted = query.trim().toLowerCase();
-  if (!wanted) return chats;
-  return chats.filter((chat) =>
-    `${botSearchText(chat, leaderLabel)} ${chat.preview}`.toLowerCase().includes(wanted),
-  );
-}
+): readonly Chat[] =>
+  listSearch(chats, query, {
+    text: (chat) => [chat.name, botRole(chat, leaderLabel), chat.preview],
+  }).visible;
 
 /** The texts in the row of a chat. */
 export interface ChatRowTexts {

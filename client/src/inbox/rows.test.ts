@@ -61,7 +61,7 @@ test('previews are truncated by words, and chats match by all texts of their row
     aBot({ preview: 'in the ALPS' }),
     aBot({ role: 'Alpine travel' }),
     aBot({ spawnKey: BOT_LEADER_SPAWN_KEY }),
-    aBot(),
+    aBot({ description: 'Books trips to the Alps' }),
   ];
   expect(filterBots(chats, ' Alp ')).toEqual(chats.slice(0, 3));
   expect(filterBots(chats, 'lead', t('Leader'))).toEqual([chats[3]]);

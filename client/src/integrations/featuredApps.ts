@@ -1,5 +1,7 @@
 import type { ConnectionCatalogItem } from '@wemblix/schema/integrations';
 
+import { matchesSearchQuery } from '../text';
+
 /** The apps that are listed first, in display order. */
 export const FEATURED_CONNECTOR_IDS = [
   'gmail',
@@ -92,9 +94,7 @@ export function filterConnectionCatalogItems(
   // All apps contain the id of their connector, so only the whole id matches.
   return catalog.filter(
     ({ slug, name, connectorId }) =>
-      name.toLowerCase().includes(wanted) ||
-      slug.toLowerCase().includes(wanted) ||
-      connectorId.toLowerCase() === wanted,
+      matchesSearchQuery(query, name, slug) || connectorId.toLowerCase() === wanted,
   );
 }
 

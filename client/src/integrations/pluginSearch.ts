@@ -1,12 +1,15 @@
 import type { PluginMarketplaceEntry } from '@wemblix/schema/integrations';
 
+import { searchableText } from '../text';
+
 interface SearchedText {
   words: readonly string[];
   /** The words without spaces, so that "googledr" matches "Google Drive". */
   joined: string;
 }
 
-const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
+const wordsOf = (text: string): string[] =>
+  searchableText(text).match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
 
 function searchedText(text: string): SearchedText {
   const words = wordsOf(text);

@@ -4,7 +4,7 @@ export { clockTime, inTwoDigits, playingTime } from './clockTimes';
 export { shortenedTextLength, textBoundary, truncatePlainText } from './cutText';
 export { formatDollars } from './dollars';
 export { fileSizeParts, formatFileSize } from './fileSize';
-export { joinWords } from './joinWords';
+export { joinWords, UNSPACED } from './joinWords';
 export { withLineFeeds } from './lineBreaks';
 export {
   type ListSearchOptions,
@@ -12,6 +12,8 @@ export {
   listSearch,
   MODEL_SEARCH_THRESHOLD,
   matchesSearchQuery,
+  searchableText,
+  searchWords,
 } from './listSearch';
 export { literalPattern } from './literalPattern';
 export { formatLocalDate, refreshTimeZone } from './localDates';

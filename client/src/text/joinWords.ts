@@ -1,5 +1,5 @@
-// Japanese and Chinese characters and punctuation.
-const UNSPACED = String.raw`[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}！（），：；？]`;
+/** Pattern of Japanese and Chinese characters and punctuation, which have no spaces between words. */
+export const UNSPACED = String.raw`[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}！（），：；？]`;
 const UNSPACED_END = new RegExp(`${UNSPACED}$`, 'u');
 const UNSPACED_START = new RegExp(`^${UNSPACED}`, 'u');
 

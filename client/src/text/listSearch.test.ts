@@ -5,6 +5,16 @@ test.each([
   ['GPT', ['my-gpt-4o'], true],
   [' Rome ', [undefined, null, 'A day in rome'], true],
   ['paris', [undefined, 'A day in rome'], false],
+  ['price list', ['price_list.csv'], true],
+  ['list rome', ['A day in Rome', 'list'], true],
+  ['list paris', ['A day in Rome', 'list'], false],
+  ['jose', ['José'], true],
+  ['JOSÉ', ['Jose'], true],
+  ['luk', ['Łukasz'], true],
+  ['Łuk', ['Lukasz'], true],
+  ['елка', ['Ёлка'], true],
+  // Hindi for "day" and "donation", which differ only in the vowel mark.
+  ['दिन', ['दान'], false],
 ])('"%s" in %j: %s', (query, fields, found) => {
   expect(matchesSearchQuery(query, ...fields)).toBe(found);
 });

@@ -1,19 +1,35 @@
 /** Lists with more items than this offer a search field. */
 export const MODEL_SEARCH_THRESHOLD = 10;
 
-/** Whether one of the texts contains the query, ignoring case. An empty query matches nothing. */
-export function matchesSearchQuery(
-  query: string,
-  ...fields: readonly (string | null | undefined)[]
-): boolean {
-  const wanted = query.trim().toLowerCase();
-  if (!wanted) return false;
-  return fields.some((field) => field?.toLowerCase().includes(wanted) ?? false);
+/** Converts a text to lower case without accents, so that "jose" finds "José". */
+export const searchableText = (text: string): string =>
+  text
+    .normalize('NFKD')
+    // Not all combining marks: Thai and Hindi write vowels with them.
+    .replace(/[\u0300-\u036F]/g, '')
+    .toLowerCase()
+    // Unicode doesn't decompose this letter.
+    .replaceAll('ł', 'l');
+
+export const searchWords = (text: string): string[] =>
+  searchableText(text).split(/\s+/).filter(Boolean);
+
+type Fields = readonly (string | null | undefined)[];
+
+function containWords(fields: Fields, words: readonly string[]): boolean {
+  const searched = searchableText(fields.join(' '));
+  return words.every((word) => searched.includes(word));
+}
+
+/** Whether the texts contain each word of the query. An empty query matches nothing. */
+export function matchesSearchQuery(query: string, ...fields: Fields): boolean {
+  const words = searchWords(query);
+  return words.length > 0 && containWords(fields, words);
 }
 
 export interface ListSearchOptions<Item> {
   /** The searched texts of an item. */
-  text: (item: Item) => string | readonly (string | null | undefined)[];
+  text: (item: Item) => string | Fields;
   id?: (item: Item) => string;
   /** Ids of the selected items, for `hiddenSelectedCount`. */
   selectedIds?: readonly string[];
@@ -34,7 +50,8 @@ export function listSearch<Item>(
   query: string,
   { text, id, selectedIds = [], threshold = MODEL_SEARCH_THRESHOLD }: ListSearchOptions<Item>,
 ): ListSearchResult<Item> {
-  const searching = query.trim() !== '';
+  const words = searchWords(query);
+  const searching = words.length > 0;
   // The field stays visible during a search, even if the list becomes shorter than the threshold.
   const showSearch = searching || items.length > threshold;
   if (!searching) return { showSearch, visible: items, hiddenSelectedCount: 0 };
@@ -43,7 +60,7 @@ export function listSearch<Item>(
   let hiddenSelectedCount = 0;
   const visible = items.filter((item) => {
     const texts = text(item);
-    const found = matchesSearchQuery(query, ...(typeof texts === 'string' ? [texts] : texts));
+    const found = containWords(typeof texts === 'string' ? [texts] : texts, words);
     if (!found && id && selected.has(id(item))) hiddenSelectedCount += 1;
     return found;
   });

@@ -1,5 +1,6 @@
 import { type BotSecretMetadata, VAULT_KINDS } from '@wemblix/schema/vault';
 
+import { listSearch } from '../text';
 import { itemKind, readableItem, vaultItemSubtitle, vaultItemTitle } from './vaultItem';
 
 type Items = readonly BotSecretMetadata[];
@@ -12,13 +13,10 @@ export function filterVaultItems(
   /** A kind, or "all". */
   kind: string,
   query: string,
-): BotSecretMetadata[] {
-  const wanted = query.trim().toLowerCase();
-  return items.filter(
-    (item) =>
-      (kind === 'all' || itemKind(item) === kind) &&
-      `${vaultItemTitle(item)} ${vaultItemSubtitle(item)}`.toLowerCase().includes(wanted),
-  );
+): Items {
+  const ofKind = items.filter((item) => kind === 'all' || itemKind(item) === kind);
+  const text = (item: BotSecretMetadata) => [vaultItemTitle(item), vaultItemSubtitle(item)];
+  return listSearch(ofKind, query, { text }).visible;
 }
 
 /** The kinds with at least one item, in a fixed order. Unknown kinds come last. */
