@@ -106,6 +106,15 @@ test('offers mentions while a name is typed, but not after a picked one', () => 
   expect(back.mentionQuery).toEqual({ start: 0, end: 4, query: 'A' });
 });
 
+test.each([
+  ['麻烦|', '@小', '麻烦 [@小明] |'],
+  ['麻烦|帮忙', '@小', '麻烦 [@小明] |帮忙'],
+  ['你好，|', '@', '你好，[@小明] |'],
+  ['hi |!', '@', 'hi [@小明]|!'],
+])('a mention picked in %j after %j is separated from other words', (before, typed, after) => {
+  expect(write(withPickedMention(edit(read(before), typed), mentionOf('小明')))).toBe(after);
+});
+
 const skill = {
   id: 'pdf',
   name: 'pdf',

@@ -169,17 +169,20 @@ export function resolveComposerMentionBackspace(
 
 // Picking a mention
 
+/** Replaces the range by the mention, with the spaces that separate it from other words. */
 export function completeComposerMention(
   text: string,
   { start, end }: TextRange,
   mention: ComposerMention,
 ): { text: string; caret: number } {
+  const before = text.slice(0, start);
   const rest = text.slice(end);
-  const token = tokenOf(mention) + (rest ? '' : ' ');
-  return {
-    text: text.slice(0, start) + token + rest,
-    caret: start + token.length + (rest.startsWith(' ') ? 1 : 0),
-  };
+  const completed =
+    before +
+    (WORD_BEFORE.test(before) ? ' ' : '') +
+    tokenOf(mention) +
+    (!rest || WORD_AFTER.test(rest) ? ' ' : '');
+  return { text: completed + rest, caret: completed.length + (rest.startsWith(' ') ? 1 : 0) };
 }
 
 /** Replaces the typed query by a picked mention. */
@@ -192,7 +195,9 @@ export function bindComposerMention(
   const completed = completeComposerMention(text, { start, end }, mention);
   const length = completed.text.length - text.length + end - start;
   const others = carryBindings(completed.text, bindings, { start, end, length });
-  const binding = { start, end: start + tokenOf(mention).length, mention };
+  // A space may have been inserted before the mention.
+  const at = completed.text.indexOf('@', start);
+  const binding = { start: at, end: at + tokenOf(mention).length, mention };
   return { ...completed, bindings: inOrder([...others, binding]) };
 }
 

@@ -17,6 +17,12 @@ test.each([
   ['mail@x|', undefined, undefined],
   ['@an |', undefined, undefined],
   ['@Jö|', undefined, undefined],
+  ['@ан|', 'ан', '@ан'],
+  ['см. @ан|na', 'ан', '@анna'],
+  // Without spaces, the next word follows directly.
+  ['麻烦@小|帮忙', '小', '@小'],
+  ['你好，@|', '', '@'],
+  ['お願い@さ|', 'さ', '@さ'],
   // Known names match as a whole, whatever characters they contain.
   ['@Jörg| hi', 'Jörg', '@Jörg'],
   ['see @Ana B|el', 'Ana B', '@Ana Bel'],
@@ -70,6 +76,7 @@ test('offers each app once, connected or with a pending sign-in', () => {
   ]);
 });
 
+const other = { id: 'other', name: 'other' };
 const input: ComposerMentionInput = {
   query: '',
   includeEveryone: true,
@@ -77,8 +84,12 @@ const input: ComposerMentionInput = {
   bots: [
     { id: 'd', name: 'Dana', color: '#FF0000' },
     { id: 'x', name: '  ', color: '#FF0000' },
+    { id: 'm', name: 'Mo', color: '#FF0000' },
   ],
-  groups: ['open', 'other'].map((id) => ({ id, name: id })),
+  groups: [
+    { id: 'open', name: 'open', members: [{ botId: 'm', name: 'Mo', color: '#FF0000' }] },
+    other,
+  ],
   routines: [
     { id: 'r1', name: 'Daily', crons: ['0 9 * * *'], botId: 'd', botName: 'Dana' },
     { id: 'r2', name: 'daily', crons: ['@once', '0 * * * *'], botId: 'x', botName: 'Max' },
@@ -87,10 +98,11 @@ const input: ComposerMentionInput = {
   connectors: mentionConnectorsFrom(connections, [app('docs')]),
 };
 
-test('builds all options, and distinguishes equal names', () => {
+test('lists members of the open group first, and distinguishes equal names', () => {
   const options = buildComposerMentionOptions(input);
   expect(options.map(({ name, subtitle }) => `${name}: ${subtitle}`)).toEqual([
     'everyone: Everyone in this group',
+    'Mo: Bot',
     'Dana: Bot',
     'Bot: Bot',
     'other: Group',
@@ -104,5 +116,5 @@ test('builds all options, and distinguishes equal names', () => {
     buildComposerMentionOptions({ ...input, query, limit }).map(({ id }) => id);
   expect(found('da')).toEqual(['d', 'r1', 'r2']);
   expect(found(' EV')).toEqual(['everyone']);
-  expect(found('', 2)).toEqual(['everyone', 'd']);
+  expect(found('', 2)).toEqual(['everyone', 'm']);
 });

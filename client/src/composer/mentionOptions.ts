@@ -4,6 +4,7 @@ import type { Routine } from '@wemblix/schema/routines';
 import { composerMentionSpans } from '../markdown/mentionLinks';
 import { type CronLabelSet, ENGLISH_CRON_LABELS, formatCron } from '../routines/scheduleWording';
 import { displayName } from '../server/displayIdentity';
+import { searchWords, UNSPACED } from '../text';
 import type { ComposerMention, ComposerMentionBinding } from './mentionBindings';
 import type { TextRange } from './textEdits';
 
@@ -32,7 +33,9 @@ export interface ComposerMentionQuery extends TextRange {
   name?: string;
 }
 
-const TYPED_NAME = /(?:^|\s)@([\w-]*)$/;
+const NON_LATIN_LETTER = String.raw`(?!\p{Script=Latin})[\p{L}\p{M}]`;
+const TYPED_NAME = new RegExp(`(?:^|\\s|${UNSPACED})@((?:[\\w-]|${NON_LATIN_LETTER})*)$`, 'u');
+/** Without other letters: in Japanese and Chinese, the next word may follow directly. */
 const REST_OF_WORD = /^[\w-]*/;
 
 export function composerMentionQuery(
@@ -64,13 +67,9 @@ export function composerMentionQuery(
 
 // Filtering the options
 
-/** Splits a text into lower-case words without accents. */
-const wordsOf = (text: string): string[] =>
-  text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase().split(/\s+/).filter(Boolean);
-
 /** 2 if a word of the name starts with the query, 1 for any other match, 0 for none. */
 function scoreOf({ kind, name }: ComposerMention, typed: string): number {
-  const words = wordsOf(name);
+  const words = searchWords(name);
   if (words.some((word) => word.startsWith(typed))) return 2;
   const isAlias =
     kind === 'everyone' && EVERYONE_MENTION_ALIASES.some((alias) => alias.startsWith(typed));
@@ -82,7 +81,7 @@ export function filterComposerMentionTargets(
   targets: readonly ComposerMention[],
   query: string,
 ): ComposerMention[] {
-  const typed = wordsOf(query);
+  const typed = searchWords(query);
   return targets
     .map((target) => ({ target, scores: typed.map((word) => scoreOf(target, word)) }))
     .filter(({ scores }) => !scores.includes(0))
@@ -157,7 +156,7 @@ export interface ComposerMentionInput {
   /** The open group, which can't be mentioned in itself. */
   currentGroupId?: string;
   bots: readonly Pick<Bot, 'id' | 'name' | 'color' | 'avatarSet'>[];
-  groups: readonly Pick<Group, 'id' | 'name'>[];
+  groups: readonly (Pick<Group, 'id' | 'name'> & Partial<Pick<Group, 'members'>>)[];
   routines: readonly (Pick<Routine, 'id' | 'name' | 'crons' | 'botId'> & { botName?: string })[];
   connectors: readonly MentionConnector[];
   cronLabels?: CronLabelSet;
@@ -165,7 +164,7 @@ export interface ComposerMentionInput {
   limit?: number;
 }
 
-/** Everything that can be mentioned in a conversation, in display order. */
+/** Everything that can be mentioned in a conversation, members of the open group first. */
 export function buildComposerMentionOptions(input: ComposerMentionInput): ComposerMention[] {
   const { includeEveryone, cronLabels, labels = ENGLISH_COMPOSER_MENTION_LABELS } = input;
   const routines = input.routines.map((routine) => ({
@@ -178,9 +177,16 @@ export function buildComposerMentionOptions(input: ComposerMentionInput): Compos
     countByName.set(key, (countByName.get(key) ?? 0) + 1);
   }
 
+  const openGroup = input.groups.find(({ id }) => id === input.currentGroupId);
+  const members = new Set(openGroup?.members?.map(({ botId }) => botId));
+  const bots = [
+    ...input.bots.filter(({ id }) => members.has(id)),
+    ...input.bots.filter(({ id }) => !members.has(id)),
+  ];
+
   const options: ComposerMention[] = [
     ...(includeEveryone ? [everyone(labels.everyone)] : []),
-    ...input.bots.map(({ id, name, color, avatarSet }) => ({
+    ...bots.map(({ id, name, color, avatarSet }) => ({
       kind: 'bot' as const,
       id,
       name: displayName(name, labels.bot),
