@@ -492,25 +492,83 @@ test('the microphone turns on again when the app returns to the foreground', asy
   expect(call.isHeard()).toBe(true);
 });
 
-test('after a lost response, a message is retried with its nonce before the call ends', async () => {
-  const nonces: string[] = [];
-  const send: CallOperations['send'] = async (_botId, _text, nonce) => {
-    nonces.push(nonce);
-    await new Promise((resolve) => setTimeout(resolve, 100));
-    if (nonces.length === 1) throw new Error('Request timed out');
-    return 'run-1';
-  };
-  const call = await callByTurns({ answered: { callId: 'incoming' } }, { send });
-  await call.say('Buy flour');
-  await pass(150);
+const ORDER = 'Order ten chairs, thanks, bye';
+const ORDER_SENT = [`sent: ${ORDER}`, 'call end sent'];
+
+test.each<[words: string, steps: Steps, log: string[]]>([
+  ['an order', (call) => call.mumble(ORDER), ORDER_SENT],
+  [
+    'Japanese',
+    (call) => call.mumble('椅子を十脚注文して'),
+    ['sent: 椅子を十脚注文して', 'call end sent'],
+  ],
+  ['thanks', (call) => call.mumble('Okay, great, thank you'), ['call end sent']],
+  ['a farewell', (call) => call.mumble("Okay, thanks, that's all, bye"), ['call end sent']],
+  [
+    'an order that was already sent',
+    async (call) => {
+      await call.mumble(ORDER);
+      await call.say(ORDER);
+    },
+    ['call end sent'],
+  ],
+  [
+    'an order during a reply',
+    async (call) => {
+      await call.say('What is on?');
+      await call.reply(LONG_REPLY);
+      await call.mumble(ORDER);
+    },
+    ORDER_SENT,
+  ],
+  [
+    'the echo of a reply',
+    async (call) => {
+      await call.say('What is on?');
+      await call.reply(LONG_REPLY);
+      await call.mumble('you have to meetings today one at 9:30 with hannah');
+    },
+    ['call end sent'],
+  ],
+  [
+    'words after the server has ended the call',
+    async (call) => {
+      await call.endFromServer('Goodbye!');
+      await call.mumble('Thank you very much, see you tomorrow');
+    },
+    [],
+  ],
+])('right before hanging up: %s', async (_words, steps, log) => {
+  const call = await callByTurns();
+  await steps(call);
+  const { length } = call.log;
   endCall();
-  await pass(20);
-  expect(call.log).toEqual([]);
-  await pass(50);
-  expect(call.log).toEqual(['call end sent']);
-  expect(nonces).toEqual([nonces[0], nonces[0]]);
-  expect(nonces[0]).toMatch(/^call:incoming:/);
+  endCall();
+  await pass();
+  expect(call.log.slice(length)).toEqual(log);
 });
+
+test.each(['say', 'mumble'] as const)(
+  'after a lost response, a message is retried with its nonce before the call ends (%s)',
+  async (speak) => {
+    const nonces: string[] = [];
+    const send: CallOperations['send'] = async (_botId, _text, nonce) => {
+      nonces.push(nonce);
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      if (nonces.length === 1) throw new Error('Request timed out');
+      return 'run-1';
+    };
+    const call = await callByTurns({ answered: { callId: 'incoming' } }, { send });
+    await call[speak]('Buy flour and a dozen eggs');
+    endCall();
+    await pass(190);
+    expect(call.log).toEqual([]);
+    await pass(20);
+    expect(call.log).toEqual(['call end sent']);
+    expect(nonces).toEqual([nonces[0], nonces[0]]);
+    expect(nonces[0]).toMatch(/^call:incoming:/);
+  },
+);
 
 test.each([
   ['is offered for copying', false],

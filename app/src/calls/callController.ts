@@ -42,6 +42,7 @@ interface CurrentCall {
   talk: Talk;
   session: number;
   end(): void;
+  hangUp(): void;
   setTranscribe(enabled: boolean): void;
 }
 
@@ -163,6 +164,10 @@ function openCall(
     talk: startLiveTalk(call, { callId, greeting }),
     session,
     end: call.end,
+    hangUp() {
+      own.talk.hangUp?.();
+      call.end();
+    },
     setTranscribe(enabled) {
       mayTranscribe = enabled;
       if (enabled) own.talk.listenAgain?.();
@@ -175,7 +180,8 @@ function endCallOfOldSession() {
   if (current && current.session !== currentSessionGeneration()) current.end();
 }
 
-export const endCall = (): void => current?.end();
+/** Called when the user hangs up or starts another call. */
+export const endCall = (): void => current?.hangUp();
 
 // The buttons pass the new state: otherwise, a double tap would undo its first tap.
 

@@ -51,6 +51,8 @@ export interface Talk {
   /** Closes the microphone and the connection, and ignores pending results. */
   stop(): void;
 
+  /** Only by turns. Called before the user ends the call. */
+  hangUp?(): void;
   /** Only by turns. Called when transcription becomes available. */
   listenAgain?(): void;
   /** Only in live mode. */

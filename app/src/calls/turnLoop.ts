@@ -2,6 +2,7 @@ import {
   CALL_FAREWELL_TIMEOUT_MS,
   type CallExchange,
   callClientNonce,
+  countWords,
   createInterimBargeIn,
   createOwnVoice,
   isFarewell,
@@ -31,6 +32,8 @@ import { ExpectedTurnFailure } from './turnFailure';
 
 /** After this many consecutive failures, the call ends. */
 const MOST_FAILURES = 3;
+/** Shorter last words are usually only thanks: "Okay, great, thank you". */
+const MIN_LAST_WORDS = 5;
 
 /**
  * Runs a call by turns: the user speaks, the sentence is sent as a chat message, and the reply is read
@@ -199,18 +202,15 @@ export function startTurnLoop(
     } else if (!call.hasEndedElsewhere()) stay();
 
     lastRunId = undefined;
-    const sending = deliver(text);
-    call.track(callId, sending);
     try {
-      const runId = await sending;
+      const runId = await deliver(text);
       if (hasStopped || own !== sentence) return;
       lastRunId = runId;
       isFarewellSent = isLeaving;
       handleEndedRun();
     } catch (failure) {
-      const hasSessionEnded = isUnauthorizedError(failure);
-      if (hasStopped) return hasSessionEnded ? undefined : operations.offerUnsent(text);
-      if (hasSessionEnded) return call.end();
+      if (hasStopped) return offerUnsent(text, failure);
+      if (isUnauthorizedError(failure)) return call.end();
       if (!isAiConsentRefused(failure)) return fail(failure);
       if (call.hasEndedElsewhere()) return call.end();
       stay();
@@ -222,8 +222,16 @@ export function startTurnLoop(
     isLeaving = false;
     isFarewellSent = false;
   }
+  function offerUnsent(text: string, failure: unknown) {
+    if (!isUnauthorizedError(failure)) operations.offerUnsent(text);
+  }
+  function deliver(text: string): Promise<string | undefined> {
+    const sending = sendWithRetry(text);
+    call.track(callId, sending);
+    return sending;
+  }
   /** Retries once after a lost response. The nonce prevents a duplicate message. */
-  async function deliver(text: string): Promise<string | undefined> {
+  async function sendWithRetry(text: string): Promise<string | undefined> {
     const nonce = callClientNonce(callId);
     try {
       return await operations.send(botId, text, nonce);
@@ -233,6 +241,14 @@ export function startTurnLoop(
       if (!isResponseLost) throw failure;
       return operations.send(botId, text, nonce);
     }
+  }
+
+  /** Sends what the user has said right before hanging up. The turn would have ended only after a pause. */
+  function sendLastWords() {
+    if (!turn || phase() !== 'listening' || !ownVoice.hasSpoken()) return;
+    const text = ownVoice.text();
+    if (call.hasEndedElsewhere() || countWords(text) < MIN_LAST_WORDS || isFarewell(text)) return;
+    deliver(text).catch((failure) => offerUnsent(text, failure));
   }
 
   /** If a run has ended without a reply, the user's next turn begins. */
@@ -363,6 +379,7 @@ export function startTurnLoop(
       publish({ caption: '' });
       listen();
     },
+    hangUp: sendLastWords,
     stop() {
       hasStopped = true;
       closeMicrophone();

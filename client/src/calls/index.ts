@@ -49,6 +49,7 @@ export {
   type TranscriptPiece,
 } from './liveTranscript';
 export { createOwnVoice } from './ownVoice';
+export { countWords } from './plainWords';
 export {
   callIsRinging,
   callRequestBlock,
