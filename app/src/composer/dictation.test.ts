@@ -1,8 +1,9 @@
 import { composerText, withFieldText } from '@wemblix/client/composer';
 import { createObservableStore } from '@wemblix/client/state';
 
+import { dictating } from '../voice/dictating';
 import { type ListenOptions, speechRecognizer } from '../voice/speechRecognizer';
-import { createDictation } from './dictation';
+import { createDictation, type Dictation } from './dictation';
 
 let mockTurn: ListenOptions;
 let mockIsAllowed: boolean;
@@ -18,7 +19,7 @@ jest.mock('../voice/speechRecognizer', () => ({
     stop: jest.fn(),
   },
 }));
-const flushPromises = () => new Promise((resolve) => setTimeout(resolve));
+const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 
 function open(draft = '') {
   const composer = createObservableStore(composerText(draft));
@@ -28,26 +29,51 @@ function open(draft = '') {
 async function listening(draft: string) {
   const opened = open(draft);
   opened.dictation.toggleDictation();
-  await flushPromises();
+  await pass();
   expect(opened.dictation.getSnapshot()).toEqual({ listening: true });
   return opened;
 }
 
 beforeEach(() => {
+  jest.useFakeTimers();
   mockIsAllowed = true;
   mockIsInstalled = true;
   jest.clearAllMocks();
 });
 
-test('appends the recognized text to the draft, and a second press ends dictation', async () => {
+test('appends the recognized text to the draft, and a second press ends dictation after the last word', async () => {
   const { dictation, composer, text } = await listening('hello ');
   expect(mockTurn.mode).toBe('manual');
   mockTurn.onInterim('see');
   expect(text()).toBe('hello see');
   expect(composer.getSnapshot().selection).toEqual({ start: 9, end: 9 });
-  jest.mocked(speechRecognizer.commit).mockImplementationOnce(() => mockTurn.onFinal(' see you '));
   dictation.toggleDictation();
-  expect([text(), dictation.getSnapshot().listening]).toEqual(['hello see you', false]);
+  expect(dictation.getSnapshot().listening).toBe(false);
+  await pass(600);
+  mockTurn.onInterim('see you');
+  expect([text(), dictating.getSnapshot()]).toEqual(['hello see you', true]);
+  jest
+    .mocked(speechRecognizer.commit)
+    .mockImplementationOnce(() => mockTurn.onFinal('see you all '));
+  await pass(100);
+  expect([text(), dictating.getSnapshot()]).toEqual(['hello see you all', false]);
+});
+
+test.each<[string, (dictation: Dictation) => void, ends: number]>([
+  ['sending', ({ cancel }) => cancel(), 0],
+  ['starting again', ({ toggleDictation }) => toggleDictation(), 1],
+])('ignores the last word after %s', async (_, act, ends) => {
+  const { dictation, text } = await listening('');
+  const { onInterim } = mockTurn;
+  onInterim('see');
+  dictation.toggleDictation();
+  act(dictation);
+  await pass();
+  onInterim('see you');
+  await pass(1000);
+  expect(text()).toBe('see');
+  // The end of the first dictation doesn't end the second one.
+  expect(speechRecognizer.commit).toHaveBeenCalledTimes(ends);
 });
 
 test('keeps what is typed between the recognized words', async () => {
@@ -65,7 +91,7 @@ test('keeps what is typed between the recognized words', async () => {
   expect([text(), dictation.getSnapshot().listening]).toEqual(['See you at 5 tomorrow!', false]);
   // The same words again, in another dictation.
   dictation.toggleDictation();
-  await flushPromises();
+  await pass();
   mockTurn.onInterim('see you');
   expect(text()).toBe('See you at 5 tomorrow! see you');
 });
@@ -84,7 +110,7 @@ test('starts only once for two quick presses', async () => {
   const { dictation } = open();
   dictation.toggleDictation();
   dictation.toggleDictation();
-  await flushPromises();
+  await pass();
   expect(speechRecognizer.listen).toHaveBeenCalledTimes(1);
 });
 
@@ -96,13 +122,13 @@ test('keeps the recognized text after an error, which is shown until the next at
   mockIsAllowed = false;
   dictation.toggleDictation();
   expect(dictation.getSnapshot().notice).toBeUndefined();
-  await flushPromises();
+  await pass();
   expect([text(), dictation.getSnapshot().notice]).toEqual([
     'half',
     'Allow speech recognition and the microphone to dictate.',
   ]);
   mockIsInstalled = false;
   dictation.toggleDictation();
-  await flushPromises();
+  await pass();
   expect(dictation.getSnapshot().notice).toBe("Dictation isn't available on this phone.");
 });

@@ -4,7 +4,12 @@ import { recognitionLocaleTag } from '@wemblix/client/voice';
 import { getActiveUiLocale, t } from '@wemblix/i18n';
 
 import { deviceLanguage } from '../appearance/language';
+import { dictating } from '../voice/dictating';
+import { stopVoicePlayback } from '../voice/speechEngine';
 import { speechRecognizer } from '../voice/speechRecognizer';
+
+/** Speech recognition lags behind: the last word may arrive this long after the user has stopped. */
+const LAST_WORD_MS = 700;
 
 interface DictationState {
   listening: boolean;
@@ -15,7 +20,10 @@ interface DictationState {
 /** Appends speech recognized by the device to the composer's text. */
 export function createDictation(composer: ObservableStore<ComposerText>) {
   const state = createObservableStore<DictationState>({ listening: false });
-  /** Text of the composer when dictation started, or when the user last changed it since. */
+  /**
+   * Text of the composer when dictation started, or when the user last changed it since. Undefined
+   * once no more words are recognized.
+   */
   let base: string | undefined;
   /** Number of recognized characters that `base` contains. */
   let baseLength = 0;
@@ -24,6 +32,7 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
   let shown: string | undefined;
   /** Identifies the current attempt, to ignore results of earlier ones. */
   let attempts = 0;
+  let lastWord: ReturnType<typeof setTimeout> | undefined;
 
   function show(heard: string) {
     const { text } = composer.getSnapshot();
@@ -39,27 +48,36 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
   }
 
   function finish(notice?: string) {
+    clearTimeout(lastWord);
     base = undefined;
+    dictating.set(false);
     state.set({ listening: false, notice });
   }
 
   /** Stops at once and discards words that are not in the composer yet. */
   function cancel(): void {
     attempts += 1;
-    if (!state.getSnapshot().listening && base === undefined) return;
+    if (base === undefined) return;
     finish();
     speechRecognizer.stop();
   }
 
-  /** Stops after the last words have been recognized. */
+  /** Stops at once with the words recognized so far. */
   function commit(): void {
-    if (!state.getSnapshot().listening) return;
+    if (base === undefined) return;
     speechRecognizer.commit();
     // Without any speech, there is no final result.
-    if (state.getSnapshot().listening) finish();
+    if (base !== undefined) finish();
+  }
+
+  /** Stops after the last word has been recognized. */
+  function stop(): void {
+    state.set({ listening: false });
+    lastWord = setTimeout(commit, LAST_WORD_MS);
   }
 
   async function start(): Promise<void> {
+    commit();
     state.set({ listening: false });
     attempts += 1;
     const attempt = attempts;
@@ -76,6 +94,8 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
     baseLength = 0;
     lastHeard = '';
     state.set({ listening: true });
+    stopVoicePlayback();
+    dictating.set(true);
     try {
       await speechRecognizer.listen({
         mode: 'manual',
@@ -100,7 +120,7 @@ export function createDictation(composer: ObservableStore<ComposerText>) {
     subscribe: state.subscribe,
     cancel,
     commit,
-    toggleDictation: () => (state.getSnapshot().listening ? commit() : void start()),
+    toggleDictation: () => (state.getSnapshot().listening ? stop() : void start()),
   };
 }
 export type Dictation = ReturnType<typeof createDictation>;

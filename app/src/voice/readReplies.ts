@@ -5,10 +5,11 @@ import { nextAutoSpeakAction, toUtterances } from '@wemblix/client/voice';
 import { t } from '@wemblix/i18n';
 import type { Bot, GroupMember } from '@wemblix/schema/bots';
 import type { ThreadMessage, ThreadSnapshot } from '@wemblix/schema/thread';
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useSyncExternalStore } from 'react';
 
 import { confirmInAlert, showAlert } from '../platform/alerts';
 import { useCallAudioBusy } from './callAudioHold';
+import { dictating } from './dictating';
 import { openVoiceSettings } from './openVoiceSettings';
 import { type SpeechItem, speakQueue, speakText } from './speechEngine';
 
@@ -33,6 +34,7 @@ export function useAutoSpeakReply({
 }: AutoSpeakProps): void {
   const last = useRef<{ botId: string; messageId?: string }>(undefined);
   const isCalling = useCallAudioBusy();
+  const isDictating = useSyncExternalStore(dictating.subscribe, dictating.getSnapshot);
   const { id: botId, name, color, autoSpeak } = bot ?? {};
   const runStatus = snapshot?.run?.status;
   const messages = snapshot?.messages;
@@ -42,7 +44,7 @@ export function useAutoSpeakReply({
       botId,
       autoSpeak: autoSpeak ?? false,
       isCalling,
-      focused: visible,
+      focused: visible && !isDictating,
       snapshotReady: messages !== undefined && !showingSaved,
       lastSpokenBotId: last.current?.botId,
       lastSpokenMessageId: last.current?.messageId,
@@ -62,6 +64,7 @@ export function useAutoSpeakReply({
     color,
     autoSpeak,
     isCalling,
+    isDictating,
     visible,
     showingSaved,
     messages,
