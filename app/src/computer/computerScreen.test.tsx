@@ -93,6 +93,20 @@ test('sends keyboard input to the page in order, once it is ready', async () => 
   expect(computer().controlledFor).toBeNull();
 });
 
+test('a second tap on "Release" doesn’t take control again', async () => {
+  Object.assign(computer(), { state: 'running', controlledFor: 'bot-otto' });
+  await open();
+  const now = jest.spyOn(performance, 'now').mockReturnValue(1000);
+  await press('Release');
+  const takeControl = await screen.findByRole('button', { name: 'Take control' });
+  await fireEvent.press(takeControl);
+  expect(takeControl).toBeEnabled();
+  now.mockReturnValue(2000);
+  await fireEvent.press(takeControl);
+  expect(takeControl).toBeDisabled();
+  now.mockRestore();
+});
+
 test('a tap on the desktop ends typing only after the keyboard was hidden', async () => {
   const focus = jest.mocked(TextInput.prototype.focus);
   const bar = () => <ComputerKeyboardBar active onCommand={() => {}} />;

@@ -8,6 +8,7 @@ import { View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { NativeActionButton } from '../ui/actionButton';
+import { useSecondTapGuard } from '../ui/secondTap';
 
 interface ComputerControlActionsProps {
   session: ComputerSession;
@@ -16,7 +17,9 @@ interface ComputerControlActionsProps {
 
 export function ComputerControlActions({ session, state }: ComputerControlActionsProps) {
   const { t } = useI18n();
-  if (hasControl(state))
+  const controls = hasControl(state);
+  const unlessSecondTap = useSecondTapGuard(controls);
+  if (controls)
     return (
       <View style={{ flexDirection: 'row', flexWrap: 'wrap', maxWidth: '100%', gap: 8 }}>
         <ComputerReleaseActions state={state} onRelease={session.release} />
@@ -28,7 +31,7 @@ export function ComputerControlActions({ session, state }: ComputerControlAction
       fill={false}
       busy={state.isTakingControl}
       disabled={isStarting(state)}
-      onPress={() => void session.open({ takeControl: true })}
+      onPress={() => unlessSecondTap(() => void session.open({ takeControl: true }))}
     />
   );
 }
