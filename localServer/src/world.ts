@@ -1,5 +1,5 @@
 import { blockText, copyableMobileMessageText, messageReaction } from '@wemblix/client/messages';
-import { isActive } from '@wemblix/client/runs';
+import { isActive, withoutHeldUpRuns } from '@wemblix/client/runs';
 import { aBot, aGroup, aMember } from '@wemblix/client/testing';
 import { truncatePlainText } from '@wemblix/client/text';
 import type { Me } from '@wemblix/schema/account';
@@ -86,7 +86,9 @@ export function createWorld(userId: string) {
     };
   }
   function botRecord(bot: Bot): Bot {
-    const runs = jobs.map(({ run }) => run).filter(({ botId }) => botId === bot.id);
+    const runs = withoutHeldUpRuns(
+      jobs.map(({ run }) => run).filter(({ botId }) => botId === bot.id),
+    );
     const last = runs.at(-1);
     return {
       ...bot,

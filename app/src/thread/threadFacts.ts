@@ -1,5 +1,5 @@
 import type { InboxGroup } from '@wemblix/client/inbox';
-import { isRunWaitingOnUser, isRunWorking } from '@wemblix/client/runs';
+import { isRunWaitingOnUser, isRunWorking, withoutHeldUpRuns } from '@wemblix/client/runs';
 import { displayName } from '@wemblix/client/server';
 import { liveActivityLine, liveMessageComposing } from '@wemblix/client/thread';
 import type { t as translate } from '@wemblix/i18n';
@@ -49,7 +49,7 @@ const isBusy = (status = '') => isRunWorking(status) || isRunWaitingOnUser(statu
 
 /** Returns the members that are working or waiting for the user, with the status of their run. */
 function busyMembers(snapshot: MaybeSnapshot): GroupMember[] {
-  const runs = runsOf(snapshot);
+  const runs = withoutHeldUpRuns(runsOf(snapshot));
   const statuses = new Map<string, string>();
   // A bot can work on another task while it waits for an answer.
   for (const isMatch of [isRunWorking, isRunWaitingOnUser])

@@ -62,6 +62,17 @@ test('shows the busiest of several runs, but never background work', () => {
   expect(shown()).toBe('waiting');
 });
 
+test.each([
+  ['waiting_takeover', 'waiting'],
+  ['waiting_input', 'working'],
+] as const)('a new message beside a run with the status "%s" shows "%s"', (status, activity) => {
+  const store = createLogoAvatarActivityStore();
+  const run = { id: 'r1', botId: 'b', status, trigger: 'user' };
+  const activeRuns = [run, { ...run, id: 'r2', status: 'queued' } as const];
+  store.hydrate('f', { threadId: 't', cursor: 1, botId: 'b', run, activeRuns });
+  expect(store.getActivity('b')).toBe(activity);
+});
+
 test('the given status overrides "idle", but not "error"', () => {
   const { store, emit } = createFeed();
   emit('run.started');

@@ -1,5 +1,5 @@
 import type { RunStatus } from '@wemblix/schema/shared';
-import { isActive, isBackgroundRunTrigger } from '../runs/runStatus';
+import { isActive, isBackgroundRunTrigger, withoutHeldUpRuns } from '../runs/runStatus';
 import { createObservableStore } from '../state/observableStore';
 import { isSameValue } from '../state/sameValue';
 import {
@@ -176,12 +176,13 @@ function activitiesOf(entries: readonly ThreadEntry[]): Published {
   for (const botId of new Set(runs.map(({ signals }) => signals.botId))) {
     const foreground = runs
       .filter(({ signals }) => signals.botId === botId && !signals.background)
-      .sort((a, b) => b.stamp - a.stamp);
+      .sort((a, b) => b.stamp - a.stamp)
+      .map(({ signals }) => signals);
     if (foreground.length === 0) backgroundOnly.add(botId);
-    const live = foreground.filter(({ signals }) => isActive(signals.status));
+    const live = withoutHeldUpRuns(foreground.filter(({ status }) => isActive(status)));
     // Without an active run, the latest one can still show an error.
     const relevant = live.length > 0 ? live : foreground.slice(0, 1);
-    const shown = relevant.map(({ signals }) => logoAvatarActivity(signals));
+    const shown = relevant.map(logoAvatarActivity);
     activities.set(botId, LOGO_AVATAR_ACTIVITIES.findLast((it) => shown.includes(it)) ?? 'idle');
   }
   return { activities, backgroundOnly };

@@ -68,6 +68,7 @@ export {
   STEERING_CONTINUATION_PROMPT,
   WAITING_ON_USER_RUN_STATUSES,
   WORKING_RUN_STATUSES,
+  withoutHeldUpRuns,
 } from './runStatus';
 export {
   isAgedStuckWork,

@@ -54,6 +54,16 @@ export const isRunWorking = (status: string) => isOneOf(WORKING_RUN_STATUSES, st
 export const isRunWaitingOnUser = (status: string) => isOneOf(WAITING_ON_USER_RUN_STATUSES, status);
 export const isTerminal = (status: string) => isOneOf(['completed', 'failed', 'cancelled'], status);
 
+/** Omits queued runs that can't start, because their bot waits for the user at its computer. */
+export const withoutHeldUpRuns = <Run extends { botId: string; status: string }>(
+  runs: readonly Run[],
+): Run[] => {
+  const waiting = runs.filter(({ status }) => status === 'waiting_takeover');
+  return runs.filter(
+    (run) => run.status !== 'queued' || !waiting.some(({ botId }) => botId === run.botId),
+  );
+};
+
 export const isBackgroundRunTrigger = (trigger: MaybeTrigger) =>
   isOneOf(BACKGROUND_RUN_TRIGGERS, trigger);
 export const isNonBlockingBackgroundRunTrigger = (trigger: MaybeTrigger) =>
