@@ -14,10 +14,8 @@ export type ArtifactPreview =
  * work.
  */
 const MAX_TEXT_LENGTH = 100_000;
-/**
- * Enough base64 for one more than the maximum length, at up to three bytes per UTF-16 code unit.
- */
-const MAX_TEXT_BASE64_LENGTH = 4 * (MAX_TEXT_LENGTH + 1);
+/** Only the blocks near the screen are rendered. */
+const MAX_MARKDOWN_LENGTH = 500_000;
 
 export function computePreview({
   mimeType,
@@ -26,9 +24,24 @@ export function computePreview({
   const kind = artifactPreviewKind(mimeType);
   if (kind === 'html') return { kind, text: decodedText(contentBase64) };
   if (kind !== 'markdown' && kind !== 'text') return { kind };
-  const text = decodedText(contentBase64.slice(0, MAX_TEXT_BASE64_LENGTH));
-  const shown = truncatePlainText(text, MAX_TEXT_LENGTH);
+  const maxLength = kind === 'markdown' ? MAX_MARKDOWN_LENGTH : MAX_TEXT_LENGTH;
+  // Enough base64 for one more than the maximum length, at up to three bytes per UTF-16 code unit.
+  const text = decodedText(contentBase64.slice(0, 4 * (maxLength + 1)));
+  const shown = truncatePlainText(text, Math.min(maxLength, endOfLongBlock(text)));
   return { kind, text: shown === text ? text : `${shown}\n…` };
+}
+
+/**
+ * Returns where to cut a text with a very long list, table or paragraph, since each is rendered as a
+ * whole.
+ */
+function endOfLongBlock(text: string): number {
+  let start = 0;
+  for (const { index } of text.matchAll(/\n\r?\n|$/g)) {
+    if (index - start > MAX_TEXT_LENGTH) return start + MAX_TEXT_LENGTH;
+    start = index;
+  }
+  return text.length;
 }
 
 const decodedText = (base64: string): string => new TextDecoder().decode(bytesOfBase64(base64));

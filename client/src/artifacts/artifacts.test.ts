@@ -84,7 +84,10 @@ const preview = (mimeType: string, text: string) =>
   computePreview({ mimeType, contentBase64: Buffer.from(text).toString('base64') });
 
 test.each([
-  ['text/markdown', 'é', 100_000, 100_000],
+  ['text/markdown', '語\n\n', 166_666, 499_998],
+  ['text/markdown', '語\r\n\r\n', 100_001, 500_002],
+  // Each list and table is rendered as a whole.
+  ['text/markdown', '- é\n', 30_000, 100_002],
   ['text/csv', '語', 100_001, 100_002],
   // A split surrogate pair would be rendered as a box.
   ['application/json', '🙂', 50_001, 100_002],
