@@ -123,3 +123,21 @@ test('shows an error for an invalid picture', async () => {
   await fireEvent(picture.queryAll(({ type }) => (type as string) === 'Image')[0]!, 'error');
   screen.getByText('Could not open image');
 });
+
+test('shows a recent file if the server is unreachable, but not after other errors', async () => {
+  const artifactId = versions[1]!.id;
+  await open({ artifactId });
+  await screen.findByText('second');
+  await act(() => router.back());
+
+  const refuse = server.failAll({ status: 404 });
+  await open({ artifactId });
+  await screen.findByText('Something went wrong. Try again.');
+  refuse();
+  await act(() => router.back());
+
+  const reconnect = server.failAll('cutBefore');
+  await open({ artifactId });
+  await screen.findByText('second');
+  reconnect();
+});

@@ -1,4 +1,5 @@
 import { type ArtifactPreview, computePreview } from '@wemblix/client/artifacts';
+import { isServerUnreachable } from '@wemblix/client/server';
 import { bytesOfBase64 } from '@wemblix/client/text';
 import {
   isVideoTimelineArtifactName,
@@ -48,13 +49,13 @@ export function useShownArtifact(artifactId: string, isExact: boolean) {
   const isListed = (version = '') => versions?.some(({ id }) => id === version);
   const openedId = isExact && isListed(artifactId) ? artifactId : (versions?.[0]?.id ?? artifactId);
   const selectedId = chosenId ?? (versions && openedId);
+  // A file that isn't listed may have been deleted.
+  const mayShowCopy = isListed(selectedId) || isServerUnreachable(listed.cause);
 
   const { data, error } = useServerRead(
     ['artifact', selectedId],
-    // A file that isn't listed may have been deleted.
     async ({ signal }) =>
-      (isListed(selectedId) && (await recentArtifact(selectedId))) ||
-      loadArtifact(selectedId ?? '', signal),
+      (mayShowCopy && (await recentArtifact(selectedId))) || loadArtifact(selectedId ?? '', signal),
     { ...ONCE, enabled: selectedId !== undefined, failure: t('Could not load this artifact.') },
   );
   return {
