@@ -2,7 +2,7 @@ import { errorStatus, errorText } from '@wemblix/client/server';
 import { createRefreshCoalescer } from '@wemblix/client/state';
 import { isRunTerminalEvent } from '@wemblix/client/thread';
 import type { ProductEvent } from '@wemblix/schema/thread';
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { useI18n } from '../../appearance/language';
 import { onConversationCleared } from '../../chats/chatActions';
@@ -42,6 +42,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
   const { setError, onRefreshed, expandPeerMarker } = options;
   const { readOnly, sessionEpoch, focused, foreground, runStatus } = options;
   const { t } = useI18n();
+  const isFollowing = useIsFollowing(focused, foreground);
 
   const refresh = async () => {
     const shown = await refreshThread(history, scroll).catch((error) => {
@@ -103,11 +104,11 @@ export function useThreadSync(options: ThreadSyncOptions) {
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: reconnects for a new session.
   useEffect(() => {
-    if (!foreground) return;
+    if (!isFollowing) return;
     const stop = new AbortController();
     void follow(stop.signal);
     return () => stop.abort();
-  }, [foreground, readOnly, sessionEpoch]);
+  }, [isFollowing, readOnly, sessionEpoch]);
 
   const keepFresh = useEffectEvent((signal: AbortSignal) =>
     keepThreadFresh(history, { refresh, readOnly, runStatus }, signal),
@@ -147,4 +148,15 @@ export function useThreadSync(options: ThreadSyncOptions) {
   }, [visit, readOnly]);
 
   return { refresh, applyMessageJump };
+}
+
+/**
+ * Whether the chat receives events. When the app returns, chats below other screens wait until they gain
+ * focus: otherwise, they would all load before the visible one.
+ */
+function useIsFollowing(focused: boolean, foreground: boolean): boolean {
+  const [wasFollowing, setFollowing] = useState(foreground);
+  const isFollowing = foreground && (wasFollowing || focused);
+  if (isFollowing !== wasFollowing) setFollowing(isFollowing);
+  return isFollowing;
 }
