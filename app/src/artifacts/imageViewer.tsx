@@ -32,7 +32,7 @@ import { GlassIconButton } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { Animated } from '../ui/libraries';
 import { imageArtifactPreview } from './artifactCache';
-import { openMobileArtifact } from './shareArtifact';
+import { downloadMobileArtifact, useShareSheet } from './shareArtifact';
 import { ZoomableImage } from './zoomableImage';
 
 interface ViewedImage {
@@ -97,9 +97,10 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   };
   const viewer = useRef<View>(null);
   useCoverKeys(viewer, close);
-  const share = () =>
-    openMobileArtifact(threadTarget, artifactId, name, mimeType).catch((error) =>
-      showAlert(t('Could not share image'), errorText(error, t('Try again.'))),
+  const { isDownloading, share } = useShareSheet();
+  const shareImage = () =>
+    void share(() => downloadMobileArtifact(threadTarget, artifactId, name, mimeType)).catch(
+      (error) => showAlert(t('Could not share image'), errorText(error, t('Try again.'))),
     );
   const measureStage = ({ nativeEvent }: LayoutChangeEvent) => {
     const { width, height } = nativeEvent.layout;
@@ -138,7 +139,8 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
           accessibilityLabel={t('Share {name}', { name })}
           iconSize={22}
           color={foreground}
-          onPress={share}
+          busy={isDownloading}
+          onPress={shareImage}
         />
       </Animated.View>
       <View style={styles.stage} onLayout={measureStage}>

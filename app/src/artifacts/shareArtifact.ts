@@ -1,9 +1,12 @@
 import { type ArtifactTarget, artifactShareFileName } from '@wemblix/client/artifacts';
+import { failureOf } from '@wemblix/client/server';
 import { t } from '@wemblix/i18n';
 
+import { isAppInForeground } from '../platform/appForeground';
 import { copyAll } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 import { canShareFiles, shareFile } from '../platform/shareFile';
+import { useBusyAction, useIsVisible } from '../ui/busyAction';
 import { cacheMobileArtifact, SHARED_FILES } from './artifactCache';
 
 /** Phones reject a second share sheet while one is open. */
@@ -28,13 +31,36 @@ export async function shareLocalFile(
   }
 }
 
-/** Shares a file of a chat with other apps, and downloads it if it is missing. */
-export async function openMobileArtifact(
+type OpenSheet = () => Promise<void>;
+
+/** Downloads a file of a chat if it is missing. Resolves to a function that shares it with other apps. */
+export async function downloadMobileArtifact(
   target: ArtifactTarget,
   artifactId: string,
   displayName: string,
   mimeType: string,
-): Promise<void> {
+): Promise<OpenSheet> {
   const file = await cacheMobileArtifact(target, artifactId, mimeType);
-  await shareLocalFile(file, mimeType, displayName);
+  return () => shareLocalFile(file, mimeType, displayName);
+}
+
+/**
+ * For buttons that share what has to be downloaded first. `share` rejects with the error of the download.
+ * If the user has left the screen meanwhile, it shows nothing: the share sheet would cover another chat,
+ * and the file could be sent to the wrong person.
+ */
+export function useShareSheet() {
+  const { busy, run } = useBusyAction();
+  const isVisible = useIsVisible();
+  const share = async (download: () => Promise<OpenSheet>): Promise<void> => {
+    let downloading: Promise<OpenSheet> | undefined;
+    await run(() => {
+      downloading = download();
+      return failureOf(downloading);
+    });
+    if (!isVisible()) return;
+    const open = await downloading;
+    if (isAppInForeground()) await open?.();
+  };
+  return { isDownloading: busy, share };
 }

@@ -5,10 +5,10 @@ import { errorText } from '@wemblix/client/server';
 import { formatFileSize } from '@wemblix/client/text';
 import { artifactPreviewKind, isAttachmentAudioMimeType } from '@wemblix/schema/artifacts';
 import type { ReactNode } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
-import { openMobileArtifact } from '../artifacts/shareArtifact';
+import { downloadMobileArtifact, useShareSheet } from '../artifacts/shareArtifact';
 import { showAlert } from '../platform/alerts';
 import { AudioAttachment } from './cards/audioAttachment';
 import { InlineImageAttachment } from './cards/inlineImage';
@@ -112,10 +112,13 @@ function Attachment(props: AttachmentProps) {
   return <AttachmentLine {...props} />;
 }
 
+const IN_PLACE_OF_SIZE = { position: 'absolute', bottom: 0, start: 0 } as const;
+
 /** A file with its name. A tap opens a preview, or shares the file with another app. */
 function AttachmentLine({ block, ...props }: AttachmentProps) {
   const { t } = useI18n();
   const { ink, quietInk } = useBubble(props);
+  const { isDownloading, share } = useShareSheet();
   const { artifactId, mimeType } = block;
   const isImage = block.kind === 'image';
   const name = block.name || t(isImage ? 'Image' : 'File');
@@ -123,7 +126,8 @@ function AttachmentLine({ block, ...props }: AttachmentProps) {
   const open = () => {
     if (!isImage && artifactPreviewKind(mimeType) !== 'none')
       return props.actions.previewFile(artifactId);
-    openMobileArtifact(threadTargetOf(props.thread), artifactId, name, mimeType).catch((failure) =>
+    const target = threadTargetOf(props.thread);
+    void share(() => downloadMobileArtifact(target, artifactId, name, mimeType)).catch((failure) =>
       showAlert(
         t(isImage ? 'Could not open image' : 'Could not open file'),
         errorText(failure, t('Try again.')),
@@ -133,7 +137,14 @@ function AttachmentLine({ block, ...props }: AttachmentProps) {
   return (
     <Pressable {...props.actionProps} role="button" onPress={open}>
       <Text style={{ fontSize: 15, color: ink }}>{`${isImage ? '🖼' : '📎'}\u00a0${name}`}</Text>
-      {size && <Text style={{ fontSize: 13, marginTop: 4, color: quietInk }}>{size}</Text>}
+      {(size || isDownloading) && (
+        <Text
+          style={{ fontSize: 13, marginTop: 4, color: isDownloading ? 'transparent' : quietInk }}
+        >
+          {size || ' '}
+        </Text>
+      )}
+      {isDownloading && <ActivityIndicator size={16} color={quietInk} style={IN_PLACE_OF_SIZE} />}
     </Pressable>
   );
 }

@@ -11,7 +11,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useTheme, useThemedStyles } from '../appearance/theme';
-import { openMobileArtifact } from '../artifacts/shareArtifact';
+import { downloadMobileArtifact, useShareSheet } from '../artifacts/shareArtifact';
 import { ChatMarkdown } from '../markdown/chatMarkdown';
 import { showAlert } from '../platform/alerts';
 import { useScreenReader } from '../platform/screenReader';
@@ -185,6 +185,7 @@ interface AttachmentProps {
 
 function Attachment({ block, botId }: AttachmentProps) {
   const { t } = useI18n();
+  const { isDownloading, share } = useShareSheet();
   const { artifactId, mimeType } = block;
   const name = block.name || t(block.kind === 'image' ? 'Image' : 'File');
   if (isInlineImageBlock(block))
@@ -200,10 +201,10 @@ function Attachment({ block, botId }: AttachmentProps) {
       />
     );
   const open = () =>
-    void openMobileArtifact({ botId }, artifactId, name, mimeType).catch((failure) =>
-      showAlert(t('Could not open file'), errorText(failure, t('Try again.'))),
+    void share(() => downloadMobileArtifact({ botId }, artifactId, name, mimeType)).catch(
+      (failure) => showAlert(t('Could not open file'), errorText(failure, t('Try again.'))),
     );
-  return <NativeActionButton prominence="plain" label={name} onPress={open} />;
+  return <NativeActionButton prominence="plain" label={name} busy={isDownloading} onPress={open} />;
 }
 
 const createStyles = ({ tokens }: Theme) =>

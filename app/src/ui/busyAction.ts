@@ -83,7 +83,7 @@ export function useTask(): BusyAction {
 }
 
 /** Whether the component is mounted and its screen is focused. Components outside of screens have no focus. */
-function useIsVisible(): () => boolean {
+export function useIsVisible(): () => boolean {
   const navigation = useContext(NavigationContext);
   const isMounted = useRef(false);
   useEffect(() => {

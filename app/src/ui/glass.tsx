@@ -1,6 +1,13 @@
 import { transparentColor, typeScale } from '@wemblix/client/appearance';
 import type { ReactNode } from 'react';
-import { type ColorValue, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import {
+  ActivityIndicator,
+  type ColorValue,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
 
 import { onGradient } from '../appearance/gradient';
 import { type Theme, useTheme } from '../appearance/theme';
@@ -31,6 +38,8 @@ interface GlassIconButtonProps {
   color?: ColorValue;
   selected?: boolean;
   disabled?: boolean;
+  /** Shows a spinner in place of the icon and ignores presses. */
+  busy?: boolean;
   /** Sets the background, which is transparent by default. */
   fallbackStyle?: StyleProp<ViewStyle>;
   testID?: string;
@@ -38,10 +47,14 @@ interface GlassIconButtonProps {
 
 /** A round icon button. */
 export function GlassIconButton(props: GlassIconButtonProps) {
-  const { android, onPress, size = 40, iconSize = 17, selected, disabled } = props;
+  const { android, onPress, size = 40, iconSize = 17, selected, disabled, busy } = props;
   const { tokens } = useTheme();
   const color = selected ? tokens.primaryForeground : (props.color ?? tokens.mutedForeground);
-  const icon = <NativeSymbol android={android} size={iconSize} color={color} />;
+  const icon = busy ? (
+    <ActivityIndicator size="small" color={color} />
+  ) : (
+    <NativeSymbol android={android} size={iconSize} color={color} />
+  );
   const common = {
     testID: props.testID,
     role: 'button',
@@ -62,7 +75,7 @@ export function GlassIconButton(props: GlassIconButtonProps) {
       {onPress ? (
         <Touchable
           {...common}
-          disabled={disabled}
+          disabled={disabled || busy}
           onPress={() => onPress()}
           hitSlop={Math.max(4, (HEADER_CONTROL_SIZE - size) / 2)}
           ripple={withAlpha(color, 0.14)}

@@ -15,21 +15,23 @@ const EXPORT_TIMEOUT_MS = 120_000;
 /** Android limits the length of text that apps share. */
 const SHARED_TEXT_MAX_LENGTH = 100_000;
 
-/** Shares the bot with other apps as a JSON document. */
-export async function exportBot(botId: string, call: typeof rpc): Promise<void> {
+/** Resolves to a function that shares the bot with other apps as a JSON document. */
+export async function exportBot(botId: string, call: typeof rpc): Promise<() => Promise<void>> {
   const session = captureRequestScope();
   const manifest = await call('export/bot', { botId }, { timeoutMs: EXPORT_TIMEOUT_MS });
-  if (!isContextCurrent(session)) return;
-  const text = JSON.stringify(manifest, null, 2);
-  await filesReady();
-  forgetExportedBot();
-  if (text.length <= SHARED_TEXT_MAX_LENGTH && canShareText()) {
-    await shareText(text);
-    return;
-  }
-  const file = [...EXPORTS, artifactShareFileName(manifest.bot.name, JSON_TYPE)] as FilePath;
-  writeText(file, text);
-  await shareFile(file, JSON_TYPE);
+  return async () => {
+    if (!isContextCurrent(session)) return;
+    const text = JSON.stringify(manifest, null, 2);
+    await filesReady();
+    forgetExportedBot();
+    if (text.length <= SHARED_TEXT_MAX_LENGTH && canShareText()) {
+      await shareText(text);
+      return;
+    }
+    const file = [...EXPORTS, artifactShareFileName(manifest.bot.name, JSON_TYPE)] as FilePath;
+    writeText(file, text);
+    await shareFile(file, JSON_TYPE);
+  };
 }
 
 /**

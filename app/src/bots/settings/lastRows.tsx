@@ -1,7 +1,8 @@
-import { Text, View } from 'react-native';
+import { ActivityIndicator, Text, View } from 'react-native';
 
 import { useI18n } from '../../appearance/language';
 import { useTheme, useThemedStyles } from '../../appearance/theme';
+import { useShareSheet } from '../../artifacts/shareArtifact';
 import { clearConversation } from '../../chats/chatActions';
 import { confirmInAlert } from '../../platform/alerts';
 import { useBusyAction } from '../../ui/busyAction';
@@ -18,6 +19,8 @@ export function LastRows({ bot: { id: botId }, call, runAlongside }: BotForm) {
   const { tokens } = useTheme();
   const styles = useThemedStyles(createBoxStyles);
   const { busy, run } = useBusyAction();
+  const { isDownloading, share } = useShareSheet();
+  const disabled = busy || isDownloading;
   const leave = useLeaveScreen();
   const clear = async () => {
     const title = t('Clear conversation');
@@ -26,21 +29,25 @@ export function LastRows({ bot: { id: botId }, call, runAlongside }: BotForm) {
     leave();
   };
   return (
-    <View style={[styles.box, styles.ruledBox, busy && styles.disabled]}>
+    <View style={[styles.box, styles.ruledBox, disabled && styles.disabled]}>
       <Touchable
         role="button"
-        disabled={busy}
+        disabled={disabled}
         onPress={() =>
-          run(() => runAlongside(() => exportBot(botId, call), undefined, t('Export')))
+          runAlongside(() => share(() => exportBot(botId, call)), undefined, t('Export'))
         }
         style={styles.row}
       >
-        <NativeSymbol android="download-outline" />
+        {isDownloading ? (
+          <ActivityIndicator size={18} color={tokens.foreground} />
+        ) : (
+          <NativeSymbol android="download-outline" />
+        )}
         <Text style={[styles.text, styles.grow]}>{t('Export')}</Text>
       </Touchable>
       <Touchable
         role="button"
-        disabled={busy}
+        disabled={disabled}
         onPress={() => run(() => runAlongside(clear, undefined, t('Could not clear conversation')))}
         style={[styles.row, styles.ruled]}
       >

@@ -7,7 +7,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { useI18n } from '../../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
 import { audioArtifactUri } from '../../artifacts/artifactCache';
-import { openMobileArtifact } from '../../artifacts/shareArtifact';
+import { downloadMobileArtifact, useShareSheet } from '../../artifacts/shareArtifact';
 import { showAlert } from '../../platform/alerts';
 import { AlertText } from '../../ui/alertText';
 import { GlassIconButton } from '../../ui/glass';
@@ -44,8 +44,9 @@ function Recording(props: AudioAttachmentProps) {
   const { loading, playing, currentTime, duration, error } = state;
   const ink = labelColor ?? tokens.foreground;
   const quietInk = labelColor ?? tokens.mutedForeground;
-  const share = () =>
-    openMobileArtifact(target, artifactId, name, mimeType).catch((failure) =>
+  const { isDownloading, share } = useShareSheet();
+  const shareRecording = () =>
+    void share(() => downloadMobileArtifact(target, artifactId, name, mimeType)).catch((failure) =>
       showAlert(t('Could not share file'), errorText(failure, t('Try again.'))),
     );
   return (
@@ -79,7 +80,8 @@ function Recording(props: AudioAttachmentProps) {
           accessibilityLabel={t('Share {name}', { name })}
           color={ink}
           fallbackStyle={styles.circle}
-          onPress={share}
+          busy={isDownloading}
+          onPress={shareRecording}
         />
       </View>
       {error && (
