@@ -1,7 +1,7 @@
 import { t } from '@wemblix/i18n';
 import type { GroupMember } from '@wemblix/schema/bots';
 import type { MessageBlock } from '@wemblix/schema/thread';
-import LinkifyIt from 'linkify-it';
+import LinkifyIt, { type SchemaRules } from 'linkify-it';
 import type MarkdownIt from 'markdown-it';
 import { displayName } from '../server/displayIdentity';
 import { literalPattern } from '../text/literalPattern';
@@ -93,27 +93,31 @@ export type LinkPart =
   | { type: 'link'; value: string; href: string }
   | { type: 'page'; value: string; pageId: string };
 
-/** Detects only URLs with a scheme, so that "e.g.this" and "report.md" aren't links. */
-function explicitOnly(detector: LinkifyIt): LinkifyIt {
-  const url = new RegExp(urlPattern(), 'iy');
-  const validate = (text: string, position: number) => {
-    url.lastIndex = position;
-    return url.exec(text)?.[0].length ?? 0;
-  };
-  return detector
-    .set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false })
-    .add('ftp:', null)
-    .add('//', null)
-    .add('http:', { validate });
+let url: RegExp | undefined;
+
+/** Returns the length of the URL whose scheme ends at the position. */
+function validate(text: string, position: number): number {
+  url ??= new RegExp(urlPattern(), 'iy');
+  url.lastIndex = position;
+  return url.exec(text)?.[0].length ?? 0;
 }
 
-export function linkifyExplicitUrls(parser: MarkdownIt): MarkdownIt {
-  parser.set({ linkify: true });
-  explicitOnly(parser.linkify);
-  return parser;
-}
+/** The types lack null, which disables a scheme. */
+const SCHEMES = { 'http:': { validate }, 'ftp:': null, '//': null } as object as SchemaRules;
 
 let detector: LinkifyIt | undefined;
+
+/**
+ * Detects only URLs with a scheme, so that "e.g.this" and "report.md" aren't links. All texts share
+ * the detector, and `add` isn't used, since it takes long to compile.
+ */
+function urlDetector(): LinkifyIt {
+  detector ??= new LinkifyIt(SCHEMES, { fuzzyLink: false, fuzzyEmail: false });
+  return detector;
+}
+
+export const linkifyExplicitUrls = (parser: MarkdownIt): MarkdownIt =>
+  Object.assign(parser.set({ linkify: true }), { linkify: urlDetector() });
 
 function appendPlainText(parts: LinkPart[], value: string): void {
   const last = parts.at(-1);
@@ -122,9 +126,8 @@ function appendPlainText(parts: LinkPart[], value: string): void {
 }
 
 function appendLinks(parts: LinkPart[], text: string): void {
-  detector ??= explicitOnly(new LinkifyIt());
   let position = 0;
-  for (const match of detector.match(text) ?? []) {
+  for (const match of urlDetector().match(text) ?? []) {
     if (match.index < position) continue;
     appendPlainText(parts, text.slice(position, match.index));
     const value = text.slice(match.index, match.lastIndex);

@@ -17,15 +17,14 @@ const IN_PAIRS = PAIRS.map((pair) => {
 // Must be the end of the pattern: if anything after it could fail, long URLs would backtrack.
 const PATH = `(?:(?=[/?#])(?:[${MARKS}]*(?:${OTHERS}|${IN_PAIRS.join('|')}))+)?`;
 
-let pattern: string | undefined;
-
-/** The source of a regular expression that matches the part of a URL after "https:". */
+/**
+ * Returns the source of a regular expression that matches the part of a URL after "https:". Keep the
+ * expression, since it takes long to compile.
+ */
 export function urlPattern(): string {
-  if (pattern) return pattern;
   const { re } = new LinkifyIt();
   // No top-level domain has both ASCII and other letters: "a.example查看" ends before "查看".
   const textFollows = `(?=[^\\s!-}])(?![^\\s/?#.]*\\.${re.src_pseudo_letter})`;
   const hostBeforeText = `(?:${re.src_domain}\\.){0,10}[a-z][a-z\\d-]+(?::\\d+)?${textFollows}`;
-  pattern = `//${re.src_auth}(?:${hostBeforeText}|${re.src_host_port_strict}${PATH})`;
-  return pattern;
+  return `//${re.src_auth}(?:${hostBeforeText}|${re.src_host_port_strict}${PATH})`;
 }

@@ -25,7 +25,6 @@ const CODE_LANGUAGES: Record<string, string> = {
 };
 const MAX_SPOKEN_CODE = 40;
 
-/** Created on first use, since it takes long to compile. */
 let anyUrl: RegExp | undefined;
 
 /** Converts a chat text into prose for speech, without markup, code and URLs. */
