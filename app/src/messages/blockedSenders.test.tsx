@@ -54,7 +54,7 @@ test('undoes a block, and offers it again after an error', async () => {
   const { result } = await renderHook(() => useSenderBlocked('sms', '1'));
   jest.mocked(askInAlert).mockResolvedValueOnce(true).mockResolvedValueOnce(true);
   call.mockResolvedValueOnce({ ok: true }).mockRejectedValueOnce(new Error('Away'));
-  call.mockResolvedValueOnce(blocked('sms:1')).mockResolvedValueOnce({ ok: true });
+  call.mockResolvedValueOnce({ ok: true });
   await act(() => blockChannelSender('sms', '1'));
   expect(showAlert).toHaveBeenCalledWith('Could not update the block');
   expect(call).toHaveBeenLastCalledWith('safety/unblock', {

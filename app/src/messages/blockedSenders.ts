@@ -1,4 +1,3 @@
-import { settleChange } from '@wemblix/client/server';
 import { createObservableStore } from '@wemblix/client/state';
 import { t } from '@wemblix/i18n';
 import { senderBlockKey } from '@wemblix/schema/thread';
@@ -34,13 +33,14 @@ function change(record: BlockedSenders, keys: Iterable<string>) {
 const add = (record: BlockedSenders, keys: readonly string[]) =>
   change(record, [...record.keys, ...keys]);
 
-async function fetchKeys(): Promise<string[]> {
+async function load(record: BlockedSenders) {
   const { blocks } = await rpc('safety/blocks');
   const senders = blocks.filter(({ targetKind }) => targetKind === 'sender');
-  return senders.map(({ targetKey }) => targetKey);
+  add(
+    record,
+    senders.map(({ targetKey }) => targetKey),
+  );
 }
-
-const load = async (record: BlockedSenders) => add(record, await fetchKeys());
 
 /** Loads the list once. After an error, the next rendered message retries. */
 export function ensureBlockedSendersLoaded(): void {
@@ -77,10 +77,7 @@ export async function blockChannelSender(
   if (!isBlocked()) return showAlert(t('Could not update the block'));
   while (isBlocked() && (await offerUndo()))
     try {
-      await settleChange(
-        call('safety/unblock', target),
-        async () => !(await fetchKeys()).includes(targetId),
-      );
+      await call('safety/unblock', target);
       change(
         record,
         [...record.keys].filter((key) => key !== targetId),

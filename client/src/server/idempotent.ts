@@ -46,6 +46,7 @@ const IDEMPOTENT: {
   'routines/remove': 'routineId',
   'routines/update': 'routineId',
   'safety/acceptTerms': null,
+  'safety/unblock': 'targetId',
   'scratchpad/update': 'itemId',
   'threads/markUnread': null,
   // The server ignores a repeated nonce.
@@ -72,6 +73,7 @@ const OPPOSITES: readonly (readonly ProcedureName[])[] = [
   ['aiConsent/allow', 'aiConsent/revoke'],
   ['approvalRules/set', 'approvalRules/remove'],
   ['models/connect', 'models/disconnect'],
+  ['safety/block', 'safety/unblock'],
   ['threads/markRead', 'threads/markUnread'],
   ['trustedLinkSites/trust', 'trustedLinkSites/remove'],
   ['vault/put', 'vault/remove'],
