@@ -1,4 +1,3 @@
-import { t as translate } from '@wemblix/i18n';
 import { DEFAULT_COMPATIBLE_STT_MODEL, DEFAULT_COMPATIBLE_TTS_MODEL } from '@wemblix/schema/models';
 import { useState } from 'react';
 import { Keyboard, View } from 'react-native';
@@ -74,13 +73,6 @@ export function VoiceProviderForm({ settings, isAccount }: ProviderFormProps) {
   );
 }
 
-export const confirmDisconnection = (name: string): Promise<boolean> =>
-  confirmInAlert({
-    title: translate('Disconnect {name}?', { name }),
-    confirm: translate('Disconnect'),
-    destructive: true,
-  });
-
 function Connection({ settings, isAccount }: ProviderFormProps) {
   const { t } = useI18n();
   const { provider, entry, connection, isSelfHosted, busy } = settings;
@@ -89,7 +81,8 @@ function Connection({ settings, isAccount }: ProviderFormProps) {
   const keyPlaceholder = connection ? t('Paste a replacement key') : t('Paste your API key');
   const replaceLabel = isSelfHosted ? t('Reconnect') : t('Replace key');
   const disconnect = async () => {
-    if (!(await confirmDisconnection(entry?.name ?? provider))) return;
+    const title = t('Disconnect {name}?', { name: entry?.name ?? provider });
+    if (!(await confirmInAlert({ title, confirm: t('Disconnect'), destructive: true }))) return;
     setDisconnecting(true);
     await settings.disconnect(provider);
     setDisconnecting(false);

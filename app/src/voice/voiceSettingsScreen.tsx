@@ -4,12 +4,13 @@ import { useLocalSearchParams } from 'expo-router';
 import { ActivityIndicator } from 'react-native';
 
 import { useI18n } from '../appearance/language';
+import { confirmInAlert } from '../platform/alerts';
 import { SettingsPage } from '../settings/settingsPage';
 import { NativeActionButton } from '../ui/actionButton';
 import { FormError, LoadFailure, SettingsGroup } from '../ui/settingsRows';
 import { useCallAudioBusy } from './callAudioHold';
 import { SoundSwitches } from './soundSwitches';
-import { ChoiceRow, confirmDisconnection, VoiceProviderForm } from './voiceProviderForm';
+import { ChoiceRow, VoiceProviderForm } from './voiceProviderForm';
 import { useVoiceSettings } from './voiceSettings';
 
 /** The voice settings of the space in the route, or else of the account. */
@@ -30,7 +31,8 @@ function TargetVoice({ target }: { target: SettingsTarget }) {
     !catalog.some(({ id }) => id === OPENAI_COMPATIBLE_PROVIDER_ID) &&
     settings.connectionOf(OPENAI_COMPATIBLE_PROVIDER_ID);
   const disconnectHiddenServer = async () => {
-    if (await confirmDisconnection('Self-hosted'))
+    const title = t('Disconnect Self-hosted');
+    if (await confirmInAlert({ title, confirm: t('Disconnect'), destructive: true }))
       await settings.disconnect(OPENAI_COMPATIBLE_PROVIDER_ID);
   };
   return (
