@@ -15,7 +15,6 @@ import type { Home } from './homeActions';
 import { useActivityMode } from './homePreferences';
 import type { InboxState } from './inboxLoad';
 import { ACTIVITY_POLL_INTERVAL_MS, INBOX_POLL_INTERVAL_MS } from './inboxPolling';
-import { NO_ACTIVITY } from './spaceActivity';
 
 interface HomeSituation {
   state: InboxState;
@@ -34,17 +33,6 @@ function useSpaceActivity(home: Home, isFollowed: boolean) {
     followed.current = spaceId;
     void home.loadActivity();
   }, [home, spaceId, isFollowed]);
-}
-
-/**
- * Clears the activity when it is turned off. Otherwise, that of another space would count as an
- * update when it is turned on again, and open above the visible rows.
- */
-function useClearedActivity(home: Home, { activity }: InboxState, isActivityMode: boolean) {
-  const isOutdated = !isActivityMode && activity !== NO_ACTIVITY;
-  useEffect(() => {
-    if (isOutdated) home.inbox.change({ activity: NO_ACTIVITY });
-  }, [home, isOutdated]);
 }
 
 /**
@@ -83,7 +71,11 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
     if (followsActivity) void home.loadActivity();
   });
   useSpaceActivity(home, followsActivity);
-  useClearedActivity(home, state, isActivityMode);
+  useEffect(() => {
+    // Clears the activity. Otherwise, that of another space would count as an update later, and open
+    // above the visible rows.
+    if (!isActivityMode) void home.loadActivity();
+  }, [home, isActivityMode]);
   useListedSpace(home, situation);
 
   useEffect(() => {
