@@ -86,7 +86,7 @@ test('Android scrolls to a focused field for screen readers, but not away from a
 });
 
 test.each([
-  ['a list', 'waits whether a touch scrolls', false],
+  ['a list', 'waits, as the touch may start to scroll', false],
   ['a page without scrolling', 'appears at once', true],
 ])('in %s, the feedback of a press %s', async (_, __, isImmediate) => {
   jest.useFakeTimers();

@@ -11,8 +11,8 @@ import { showFailure } from '../../ui/failureAlert';
 import type { ThreadHistory } from './threadHistory';
 
 // A visit starts whenever the screen gains focus. Until the next visit, the unread marker keeps its
-// position, and a conversation that the user has marked as unread stays unread. Only if messages
-// arrive while the app is in the background, the marker moves to the first of them.
+// position, and a conversation that the user has marked as unread stays unread. The marker only moves
+// if messages arrive while the app is in the background: then to the first of them.
 
 /** Serializes the requests of each conversation, since several screens may show the same one. */
 const inChatOrder = createChatQueues();
