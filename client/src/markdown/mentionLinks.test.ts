@@ -72,6 +72,7 @@ test('finds pages and URLs with a scheme in the text of a user', () => {
 test.each([
   ['https://a.example/b: the docs', 'https://a.example/b'],
   ['**https://a.example/b**: the docs', 'https://a.example/b'],
+  ['**https://a.example/b**에서', 'https://a.example/b'],
   ['https://a.example~ 查看', 'https://a.example'],
   ['„https://a.example/b“ und', 'https://a.example/b'],
   ['“https://a.example/b”, and', 'https://a.example/b'],
@@ -79,7 +80,8 @@ test.each([
   ['«https://a.example/b»', 'https://a.example/b'],
   ['（https://a.example/b）です', 'https://a.example/b'],
   ['https://a.example/b，谢谢', 'https://a.example/b'],
-  ['https://a.example查看', 'https://a.example'],
+  ['https://a.example/b، ثم', 'https://a.example/b'],
+  ['https://a.example查看，版本2.0', 'https://a.example'],
   ['https://a.example:80입니다.', 'https://a.example:80'],
   ['https://a.example/wiki/C言語 (x)', 'https://a.example/wiki/C言語'],
   ['(https://a.example/Foo_(bar))', 'https://a.example/Foo_(bar)'],

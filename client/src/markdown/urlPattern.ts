@@ -4,9 +4,9 @@ import { literalPattern } from '../text/literalPattern';
 // What follows a URL without a space isn't always a part of it.
 
 /** Part of a URL only in pairs, as in "/wiki/Mercury_(planet)". */
-const PAIRS = '() [] {} "" „“ “” «» （） 「」 『』 【】 《》 〈〉'.split(' ');
+const PAIRS = '() [] {} "" „“ “” «» （） 「」 『』 【】 《》 〈〉 ‹›'.split(' ');
 /** Part of a URL only if it continues after them. */
-const MARKS = `.,:;!?'‘’…*~`;
+const MARKS = `.,:;!?'‘’…*~،؛؟।`;
 const NEVER_IN_URLS = '<>｜。、，：；！？';
 
 const OTHERS = `[^\\s${NEVER_IN_URLS}${MARKS}${literalPattern(PAIRS.join(''))}]+`;
@@ -14,8 +14,9 @@ const IN_PAIRS = PAIRS.map((pair) => {
   const [open, close] = Array.from(pair, literalPattern);
   return `${open}[^\\s${close}]{0,1000}${close}`;
 });
+// Two asterisks end bold text: in "**https://a.example/b**를", nothing separates the URL from the rest.
 // Must be the end of the pattern: if anything after it could fail, long URLs would backtrack.
-const PATH = `(?:(?=[/?#])(?:[${MARKS}]*(?:${OTHERS}|${IN_PAIRS.join('|')}))+)?`;
+const PATH = `(?:(?=[/?#])(?:(?:(?!\\*\\*)[${MARKS}])*(?:${OTHERS}|${IN_PAIRS.join('|')}))+)?`;
 
 /**
  * Returns the source of a regular expression that matches the part of a URL after "https:". Keep the
@@ -24,7 +25,7 @@ const PATH = `(?:(?=[/?#])(?:[${MARKS}]*(?:${OTHERS}|${IN_PAIRS.join('|')}))+)?`
 export function urlPattern(): string {
   const { re } = new LinkifyIt();
   // No top-level domain has both ASCII and other letters: "a.example查看" ends before "查看".
-  const textFollows = `(?=[^\\s!-}])(?![^\\s/?#.]*\\.${re.src_pseudo_letter})`;
+  const textFollows = `(?=[^\\s!-}])(?!(?:-|${re.src_pseudo_letter})*\\.${re.src_pseudo_letter})`;
   const hostBeforeText = `(?:${re.src_domain}\\.){0,10}[a-z][a-z\\d-]+(?::\\d+)?${textFollows}`;
   return `//${re.src_auth}(?:${hostBeforeText}|${re.src_host_port_strict}${PATH})`;
 }
