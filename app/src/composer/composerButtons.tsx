@@ -63,6 +63,7 @@ export function SkillChip({
 export function DictateButton({ listening, onPress }: { listening: boolean; onPress: () => void }) {
   const { t } = useI18n();
   const { tokens } = useTheme();
+  const unlessSecondTap = useSecondTapGuard(listening);
   return (
     <RoundButton
       symbol={listening ? 'stop' : 'mic-outline'}
@@ -70,7 +71,7 @@ export function DictateButton({ listening, onPress }: { listening: boolean; onPr
       selected={listening}
       color={listening ? tokens.destructiveForeground : tokens.foreground}
       fill={listening ? tokens.destructive : tokens.muted}
-      onPress={onPress}
+      onPress={() => unlessSecondTap(onPress)}
     />
   );
 }

@@ -142,20 +142,19 @@ test('ends dictation when the conversation loses focus, and disables it during c
   const stop = jest.spyOn(speechRecognizer, 'stop');
   await render(composerElement());
   await press('Dictate');
-  screen.getByText('Listening…');
-  await screen.rerender(composerElement({ inFront: false }));
-  expect(screen.queryByText('Listening…')).toBeNull();
-  expect(stop).toHaveBeenCalledTimes(1);
-
-  await screen.rerender(composerElement());
-  await press('Dictate');
   let release = () => {};
   await act(() => {
     release = holdCallAudio();
   });
-  expect(stop).toHaveBeenCalledTimes(2);
+  expect(stop).toHaveBeenCalledTimes(1);
   expect(screen.queryByRole('button', { name: /ictat/ })).toBeNull();
   await act(() => release());
+
+  await press('Dictate');
+  screen.getByText('Listening…');
+  await screen.rerender(composerElement({ inFront: false }));
+  expect(screen.queryByText('Listening…')).toBeNull();
+  expect(stop).toHaveBeenCalledTimes(2);
 });
 
 test('groups have no calls, and a working bot can be stopped', async () => {
@@ -228,6 +227,23 @@ test('a tap meant for Send doesn’t press a button that has just moved there', 
   await screen.rerender(composerElement());
   await press('Dictate');
   expect(screen.queryByText('Listening…')).toBeNull();
+  now.mockRestore();
+});
+
+test('a double tap on "Stop dictation" doesn’t start it again', async () => {
+  jest.spyOn(speechRecognizer, 'available').mockResolvedValue(true);
+  jest.spyOn(speechRecognizer, 'listen').mockResolvedValue();
+  const now = jest.spyOn(performance, 'now').mockReturnValue(50);
+  await render(composerElement());
+  await press('Dictate');
+  now.mockReturnValue(1000);
+  await press('Stop dictation');
+  now.mockReturnValue(1300);
+  await press('Dictate');
+  expect(screen.queryByText('Listening…')).toBeNull();
+  now.mockReturnValue(1600);
+  await press('Dictate');
+  screen.getByText('Listening…');
   now.mockRestore();
 });
 
