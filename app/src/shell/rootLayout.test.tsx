@@ -249,10 +249,11 @@ describe('signed in', () => {
   });
 
   test.each([
-    ['artifacts', 'Artifacts'],
-    ['board', 'Board'],
-    ['new-group', 'New group chat'],
-  ])('"%s" names its space if there are several, and selects it on focus', async (route, title) => {
+    ['artifacts', 'Artifacts', 'Artifacts – Home'],
+    ['board', 'Board', 'Board – Home'],
+    ['new-group', 'New group chat', 'Home – New group chat'],
+  ])('"%s" names its space if there are several, and selects it on focus', async (...names) => {
+    const [route, title, titleInHome] = names;
     const spaces = ['Home', 'Studio'].map((name) =>
       aSpace({ id: name, name, bots: [], groups: [] }),
     );
@@ -261,14 +262,14 @@ describe('signed in', () => {
     await selectSpace('Home');
     await openApp({ link: `wemblet://${route}`, screens: { [route]: () => null } });
     await letAppFollow(async () => setSearchInbox(spaces));
-    expect(shownTitle()).toBe(`${title} – Home`);
+    expect(shownTitle()).toBe(titleInHome);
 
     await letAppFollow(async () => router.navigate('/thread?botId=b1'));
     await letAppFollow(async () => void (await selectSpace('Studio')));
     await letAppFollow(async () => router.back());
     expect(openScreens()).toEqual(['index', route]);
     expect(selectedSpaceId()).toBe('Home');
-    expect(shownTitle()).toBe(`${title} – Home`);
+    expect(shownTitle()).toBe(titleInHome);
 
     await letAppFollow(async () => chatDirectory().removeSpace('Studio'));
     expect(shownTitle()).toBe(title);

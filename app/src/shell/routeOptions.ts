@@ -36,7 +36,11 @@ export function routeOptions(
     'sign-in': bare,
     '(settings)': { ...bare, ...grouped, presentation: 'card' },
     server: { ...bare, ...tallSheet, title: t('Server') },
-    'new-group': { ...modal, title: inSpace(t('New group chat')) },
+    'new-group': {
+      ...modal,
+      // The name comes first, since the buttons beside the title often cut off its end.
+      title: [spaceName, t('New group chat')].filter(Boolean).join(' – '),
+    },
     'new-space': { ...modal, title: t('New private space'), headerBackVisible: false },
     'new-organization': { ...sheetHeaderOptions, ...grouped, ...fittedSheet },
     'join-team': { ...sheetHeaderOptions, ...grouped, ...fittedSheet },
