@@ -213,14 +213,14 @@ interface ScreenProps {
  */
 const WITHOUT_SCREEN_CONTENT = new Set(['index', '(settings)', 'peer-chat']);
 
-/** Presentations that leave the screen below visible. */
-const SHEETS = new Set(['formSheet', 'transparentModal']);
+/** Other presentations have a background of their own: sheets, pictures and the pages of bots. */
+const PLAIN_PRESENTATIONS = new Set(['card', 'modal']);
 
 /** Wraps every screen with its providers and an error boundary, which keeps the header usable. */
 const screenLayout = ({ route, navigation, options, children }: ScreenProps) => {
   const { presentation = 'card' } = options;
   const isOnTop = presentation !== 'card';
-  const isPage = !isChatRoute(route.name) && !SHEETS.has(presentation);
+  const isPage = !isChatRoute(route.name) && PLAIN_PRESENTATIONS.has(presentation);
   const isPlain = isOnTop || WITHOUT_SCREEN_CONTENT.has(route.name);
   const body = isPlain ? children : <ScreenContent>{children}</ScreenContent>;
   const found = lacksRequiredParameter(route.name, route.params) ? <NotFoundScreen /> : body;
