@@ -31,13 +31,16 @@ export function computePreview({
   return { kind, text: shown === text ? text : `${shown}\n…` };
 }
 
+/** A blank line between two blocks. A list can continue after one. */
+const BLOCK_END = /\n\r?\n(?!\s|[-+*] |\d+[.)] )|$/g;
+
 /**
  * Returns where to cut a text with a very long list, table or paragraph, since each is rendered as a
  * whole.
  */
 function endOfLongBlock(text: string): number {
   let start = 0;
-  for (const { index } of text.matchAll(/\n\r?\n|$/g)) {
+  for (const { index } of text.matchAll(BLOCK_END)) {
     if (index - start > MAX_TEXT_LENGTH) return start + MAX_TEXT_LENGTH;
     start = index;
   }

@@ -88,6 +88,7 @@ test.each([
   ['text/markdown', '語\r\n\r\n', 100_001, 500_002],
   // Each list and table is rendered as a whole.
   ['text/markdown', '- é\n', 30_000, 100_002],
+  ['text/markdown', '1. é\n\n', 30_000, 100_002],
   ['text/csv', '語', 100_001, 100_002],
   // A split surrogate pair would be rendered as a box.
   ['application/json', '🙂', 50_001, 100_002],
