@@ -6,7 +6,7 @@ import { isAppInForeground } from '../platform/appForeground';
 import { copyAll } from '../platform/deviceFiles';
 import type { FilePath } from '../platform/filePath';
 import { canShareFiles, shareFile } from '../platform/shareFile';
-import { useBusyAction, useIsVisible } from '../ui/busyAction';
+import { useIsVisible, useTask } from '../ui/busyAction';
 import { cacheMobileArtifact, SHARED_FILES } from './artifactCache';
 
 /** Phones reject a second share sheet while one is open. */
@@ -50,7 +50,7 @@ export async function downloadMobileArtifact(
  * and the file could be sent to the wrong person.
  */
 export function useShareSheet() {
-  const { busy, run } = useBusyAction();
+  const { busy, run } = useTask();
   const isVisible = useIsVisible();
   const share = async (download: () => Promise<OpenSheet>): Promise<void> => {
     let downloading: Promise<OpenSheet> | undefined;
