@@ -53,6 +53,25 @@ test.each([
   expect(jest.mocked(showAlert).mock.calls).toEqual(alerts);
 });
 
+test('an error that is also in view on a covered screen', async () => {
+  const covered = 'No chats';
+  jest.useFakeTimers();
+  jest.mocked(showAlert).mockClear();
+  jest.mocked(isInView).mockImplementation(({ props }) => props.children === covered);
+  isFocused = true;
+  await render(
+    <>
+      <NavigationContext.Provider value={{ isFocused: () => false } as never}>
+        <FormError>{covered}</FormError>
+      </NavigationContext.Provider>
+      <Page />
+    </>,
+  );
+  await act(fail);
+  await act(() => jest.advanceTimersByTime(1000));
+  expect(showAlert).toHaveBeenCalledWith('No');
+});
+
 interface Case {
   alerts: string[][];
   loadError?: string;
