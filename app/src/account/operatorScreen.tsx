@@ -11,7 +11,7 @@ import { rpc } from '../server/procedureCall';
 import { useServerRead } from '../server/serverRead';
 import { SettingsPage } from '../settings/settingsPage';
 import { closeSettingsSheet } from '../settings/settingsSheet';
-import { useOfflineError } from '../ui/offlineError';
+import { useBusyAction } from '../ui/busyAction';
 import { LoadFailure, SettingsGroup, SettingsRow } from '../ui/settingsRows';
 import { SupportSection } from './supportSection';
 import { TenantGroup } from './tenantGroup';
@@ -41,14 +41,13 @@ function Console() {
   const overview = useServerRead(['operator/overview'], () => rpc('operator/overview'), {
     failure: t("Couldn't load the platform."),
   });
-  const [moveError, setMoveError] = useState<string>();
-  useOfflineError(moveError, () => setMoveError(undefined));
+  const moving = useBusyAction();
   const [retries, setRetries] = useState(0);
   const { data } = overview;
-  const message = moveError ?? overview.error;
+  const message = moving.error ?? overview.error;
 
   const retry = () => {
-    setMoveError(undefined);
+    moving.setError(undefined);
     setRetries(retries + 1);
     return overview.reload();
   };
@@ -59,7 +58,7 @@ function Console() {
         <TenantGroup version={retries} unattributedHours={data?.unattributedHours ?? 0} />
       </Section>
       <Section title={t('Supports')}>
-        <SupportSection version={retries} onMessage={setMoveError} />
+        <SupportSection version={retries} run={moving.runAlongside} />
       </Section>
       <Section title={t('Reports')}>
         <SettingsGroup>

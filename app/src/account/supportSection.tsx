@@ -1,4 +1,3 @@
-import { errorText } from '@wemblix/client/server';
 import { wordFor } from '@wemblix/i18n';
 import type {
   OperatorSupport,
@@ -11,16 +10,16 @@ import { useI18n } from '../appearance/language';
 import { useResolvedAppearance } from '../appearance/theme';
 import { rpc } from '../server/procedureCall';
 import { presentMessageActionSheet } from '../ui/actionSheet';
+import type { RunTask } from '../ui/busyAction';
 import { SupportGroup } from './supportGroup';
 
 interface SupportSectionProps {
   version: number;
-  /** Called with an error message, or with undefined before each retry. */
-  onMessage: (message: string | undefined) => void;
+  run: RunTask;
 }
 
 /** Support requests grouped by status. A tap changes the status. */
-export function SupportSection({ version, onMessage }: SupportSectionProps) {
+export function SupportSection({ version, run }: SupportSectionProps) {
   const { t, locale } = useI18n();
   const colorScheme = useResolvedAppearance();
   const [moves, setMoves] = useState(0);
@@ -36,15 +35,11 @@ export function SupportSection({ version, onMessage }: SupportSectionProps) {
     operator: t('Operator'),
   };
 
-  const move = async (id: string, status: OperatorSupportStatus) => {
-    onMessage(undefined);
-    try {
+  const move = (id: string, status: OperatorSupportStatus) =>
+    run(async () => {
       await rpc('operator/moveSupport', { id, status });
       setMoves((count) => count + 1);
-    } catch (error) {
-      onMessage(errorText(error, t("Couldn't load the platform.")));
-    }
-  };
+    }, t("Couldn't load the platform."));
   const offerStatuses = ({ id, title, status: current }: OperatorSupport) =>
     presentMessageActionSheet({
       title,

@@ -11,6 +11,7 @@ import {
   stepToRetry,
 } from '@wemblix/client/computer';
 import { displayName } from '@wemblix/client/server';
+import type { ComputerMode } from '@wemblix/schema/bots';
 import { Stack, useLocalSearchParams, useNavigation } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 
@@ -22,6 +23,7 @@ import { SettingsPage } from '../settings/settingsPage';
 import { useOpenedSpaceRpc } from '../settings/settingsRpc';
 import { NativeActionButton } from '../ui/actionButton';
 import { AlertText } from '../ui/alertText';
+import { repeatIfUnseen } from '../ui/busyAction';
 import { ComputerControlActions } from './controlActions';
 import { DiskWarning } from './diskWarning';
 import { ComputerWindow } from './fullWindow';
@@ -47,6 +49,11 @@ function ComputerOfBot({ botId = '', ...route }: ComputerRoute) {
   const name = displayName(route.name, t('Bot'));
   const { status } = state;
   const title = computerLabel(status?.mode, name);
+  const setMode = async (mode: ComputerMode) => {
+    await session.setMode(mode);
+    const { actionError } = session.getSnapshot();
+    if (actionError) repeatIfUnseen(actionError, () => navigation.isFocused());
+  };
   return (
     <>
       <Stack.Screen options={{ title }} />
@@ -79,7 +86,7 @@ function ComputerOfBot({ botId = '', ...route }: ComputerRoute) {
           <ComputerModePicker
             value={status?.mode}
             disabled={state.isSwitching || isStarting(state)}
-            onChange={(mode) => void session.setMode(mode)}
+            onChange={(mode) => void setMode(mode)}
           />
         </View>
       </SettingsPage>
