@@ -503,6 +503,7 @@ test.each<[words: string, steps: Steps, log: string[]]>([
     ['sent: 椅子を十脚注文して', 'call end sent'],
   ],
   ['thanks', (call) => call.mumble('Okay, great, thank you'), ['call end sent']],
+  ['a contraction', (call) => call.mumble("Okay, that's great, thanks"), ['call end sent']],
   ['a farewell', (call) => call.mumble("Okay, thanks, that's all, bye"), ['call end sent']],
   [
     'an order that was already sent',

@@ -247,7 +247,9 @@ export function startTurnLoop(
   function sendLastWords() {
     if (!turn || phase() !== 'listening' || !ownVoice.hasSpoken()) return;
     const text = ownVoice.text();
-    if (call.hasEndedElsewhere() || countWords(text) < MIN_LAST_WORDS || isFarewell(text)) return;
+    // Without apostrophes, contractions such as "that's" count as one word.
+    const isShort = countWords(text.replace(/['’]/g, '')) < MIN_LAST_WORDS;
+    if (isShort || call.hasEndedElsewhere() || isFarewell(text)) return;
     deliver(text).catch((failure) => offerUnsent(text, failure));
   }
 
