@@ -4,9 +4,11 @@ import type { ThreadHistory } from './threadHistory';
 
 /** Opens a conversation whose messages up to a `seq` have been read. */
 async function openChat(unreadAfter: number | null) {
+  let response = Promise.resolve();
   const rpc = async (path: string) => {
     const before = unreadAfter;
     unreadAfter = path === 'threads/markRead' ? null : 0;
+    await response;
     return { ok: true, unreadAfterSeq: before };
   };
   const history = { target: { botId: 'bot-mira' }, rpc } as unknown as ThreadHistory;
@@ -25,6 +27,19 @@ async function openChat(unreadAfter: number | null) {
       unreadAfter ??= seq - 1;
       await markRead({ hasNews: true });
     },
+    /** Receives a message, and gets the response only after a look at another app. */
+    async receiveBeforeLeaving(seq: number) {
+      unreadAfter ??= seq - 1;
+      let respond = () => {};
+      response = new Promise((resolve) => {
+        respond = resolve;
+      });
+      const pending = read().markReadIfVisible({ hasNews: true });
+      await rerender({ foreground: false });
+      await rerender({});
+      respond();
+      await act(() => pending);
+    },
     /** Leaves the chat in some way, and returns after messages have arrived. */
     async leave(how: Partial<typeof attention>, { arrived }: { arrived?: number }) {
       await rerender(how);
@@ -41,6 +56,9 @@ test('the unread marker moves to messages that arrived while the app was in the 
   await chat.receive(7);
   await chat.leave({ foreground: false }, {});
   await chat.receive(8);
+  expect(chat.view().readSeq).toBe(4);
+
+  await chat.receiveBeforeLeaving(9);
   expect(chat.view().readSeq).toBe(4);
 
   await chat.leave({ foreground: false }, { arrived: 9 });

@@ -37,8 +37,10 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
   let visit = 0;
   let isFocused = false;
   let isForeground = false;
-  /** True from the app's return to the foreground until the next reply to `markRead`. */
-  let hasReturned = false;
+  /** Counts how often the app has come to the foreground. */
+  let returns = 0;
+  /** The value of `returns` when the unread marker was last up to date. */
+  let markedReturns = 0;
   let isReadOnly = false;
   /** Visit in which the user has marked a message as unread. */
   let unreadVisit: number | undefined;
@@ -64,7 +66,7 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
       }
       if (foreground && !isForeground) {
         isMarked = false;
-        hasReturned = true;
+        returns += 1;
       }
       isFocused = focused;
       isForeground = foreground;
@@ -79,8 +81,10 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
       dismissThreadNotifications(target).catch(() => {});
       if (isQueued) return;
       isQueued = true;
+      let returnsBefore = 0;
       const reply = await inChatOrder(chat, async () => {
         if (visit === noted) isQueued = false;
+        returnsBefore = returns;
         return mayMark(noted) ? rpc('threads/markRead', target) : undefined;
       }).catch(() => undefined);
       if (visit !== noted) return;
@@ -89,8 +93,8 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
         return;
       }
       const seq = reply.unreadAfterSeq;
-      const isMoved = hasReturned && seq !== null;
-      hasReturned = false;
+      const isMoved = returnsBefore > markedReturns && seq !== null;
+      markedReturns = Math.max(markedReturns, returnsBefore);
       view.update((current) =>
         current.readSeq === undefined || isMoved ? { ...current, readSeq: seq } : current,
       );
@@ -98,7 +102,7 @@ function createThreadRead({ target, rpc }: Pick<ThreadHistory, 'target' | 'rpc'>
 
     /** Removes the unread marker, for example after the user has replied. */
     markCaughtUp() {
-      hasReturned = false;
+      markedReturns = returns;
       view.update((current) => ({ ...current, readSeq: null }));
     },
 
