@@ -32,7 +32,7 @@ export function computePreview({
 }
 
 /** A blank line between two blocks. A list can continue after one. */
-const BLOCK_END = /\n\r?\n(?!\s|[-+*] |\d+[.)] )|$/g;
+const BLOCK_END = /\n\r?\n(?![ \t\r\n]|[-+*] |\d+[.)] )|$/g;
 
 /**
  * Returns where to cut a text with a very long list, table or paragraph, since each is rendered as a

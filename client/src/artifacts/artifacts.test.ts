@@ -84,7 +84,7 @@ const preview = (mimeType: string, text: string) =>
   computePreview({ mimeType, contentBase64: Buffer.from(text).toString('base64') });
 
 test.each([
-  ['text/markdown', '語\n\n', 166_666, 499_998],
+  ['text/markdown', '\u3000語\n\n', 124_999, 499_996],
   ['text/markdown', '語\r\n\r\n', 100_001, 500_002],
   // Each list and table is rendered as a whole.
   ['text/markdown', '- é\n', 30_000, 100_002],
