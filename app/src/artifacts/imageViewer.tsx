@@ -4,7 +4,6 @@ import {
   type ImageSize,
   imageDismissBackdropOpacity,
 } from '@wemblix/client/artifacts';
-import { errorText } from '@wemblix/client/server';
 import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import {
@@ -25,9 +24,9 @@ import {
 import { useSideInsets } from '../appearance/insets';
 import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useThemedStyles } from '../appearance/theme';
-import { showAlert } from '../platform/alerts';
 import { useServerRead } from '../server/serverRead';
 import { useCoverKeys } from '../ui/coverKeys';
+import { showFailure } from '../ui/failureAlert';
 import { GlassIconButton } from '../ui/glass';
 import { useLeaveScreen } from '../ui/leaveScreen';
 import { Animated } from '../ui/libraries';
@@ -99,8 +98,9 @@ function ImageArtifactViewer({ threadTarget, target, onClose }: ImageArtifactVie
   useCoverKeys(viewer, close);
   const { isDownloading, share } = useShareSheet();
   const shareImage = () =>
-    void share(() => downloadMobileArtifact(threadTarget, artifactId, name, mimeType)).catch(
-      (error) => showAlert(t('Could not share image'), errorText(error, t('Try again.'))),
+    void showFailure(
+      () => share(() => downloadMobileArtifact(threadTarget, artifactId, name, mimeType)),
+      t('Could not share image'),
     );
   const measureStage = ({ nativeEvent }: LayoutChangeEvent) => {
     const { width, height } = nativeEvent.layout;

@@ -1,7 +1,6 @@
 import { isInlineImageBlock } from '@wemblix/client/artifacts';
 import { studioReceiptCaption } from '@wemblix/client/creative';
 import type { AttachmentBlock } from '@wemblix/client/messages';
-import { errorText } from '@wemblix/client/server';
 import { formatFileSize } from '@wemblix/client/text';
 import { artifactPreviewKind, isAttachmentAudioMimeType } from '@wemblix/schema/artifacts';
 import type { ReactNode } from 'react';
@@ -9,7 +8,7 @@ import { ActivityIndicator, Pressable, Text, View } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { downloadMobileArtifact, useShareSheet } from '../artifacts/shareArtifact';
-import { showAlert } from '../platform/alerts';
+import { showFailure } from '../ui/failureAlert';
 import { AudioAttachment } from './cards/audioAttachment';
 import { InlineImageAttachment } from './cards/inlineImage';
 import { MessageCaption } from './messageCaption';
@@ -127,11 +126,9 @@ function AttachmentLine({ block, ...props }: AttachmentProps) {
     if (!isImage && artifactPreviewKind(mimeType) !== 'none')
       return props.actions.previewFile(artifactId);
     const target = threadTargetOf(props.thread);
-    void share(() => downloadMobileArtifact(target, artifactId, name, mimeType)).catch((failure) =>
-      showAlert(
-        t(isImage ? 'Could not open image' : 'Could not open file'),
-        errorText(failure, t('Try again.')),
-      ),
+    void showFailure(
+      () => share(() => downloadMobileArtifact(target, artifactId, name, mimeType)),
+      t(isImage ? 'Could not open image' : 'Could not open file'),
     );
   };
   return (

@@ -1,7 +1,7 @@
 import { fontWeight, typeScale } from '@wemblix/client/appearance';
 import { isInlineImageBlock } from '@wemblix/client/artifacts';
 import { botActivityColor, nameColor } from '@wemblix/client/avatars';
-import { displayName, errorText } from '@wemblix/client/server';
+import { displayName } from '@wemblix/client/server';
 import type { PeerMessage } from '@wemblix/client/thread';
 import type { BlockOfKind } from '@wemblix/schema/thread';
 import { router, Stack, useLocalSearchParams } from 'expo-router';
@@ -13,9 +13,9 @@ import { useI18n } from '../appearance/language';
 import { type Theme, useMobileTokens, useTheme, useThemedStyles } from '../appearance/theme';
 import { downloadMobileArtifact, useShareSheet } from '../artifacts/shareArtifact';
 import { ChatMarkdown } from '../markdown/chatMarkdown';
-import { showAlert } from '../platform/alerts';
 import { useScreenReader } from '../platform/screenReader';
 import { NativeActionButton } from '../ui/actionButton';
+import { showFailure } from '../ui/failureAlert';
 import { HEADER_TITLE_MAX_FONT_SCALE } from '../ui/glass';
 import { leadingHeaderEdge } from '../ui/headerButtons';
 import { useLeaveScreen } from '../ui/leaveScreen';
@@ -201,8 +201,9 @@ function Attachment({ block, botId }: AttachmentProps) {
       />
     );
   const open = () =>
-    void share(() => downloadMobileArtifact({ botId }, artifactId, name, mimeType)).catch(
-      (failure) => showAlert(t('Could not open file'), errorText(failure, t('Try again.'))),
+    void showFailure(
+      () => share(() => downloadMobileArtifact({ botId }, artifactId, name, mimeType)),
+      t('Could not open file'),
     );
   return <NativeActionButton prominence="plain" label={name} busy={isDownloading} onPress={open} />;
 }

@@ -1,5 +1,4 @@
 import type { ArtifactTarget } from '@wemblix/client/artifacts';
-import { errorText } from '@wemblix/client/server';
 import { playingTime } from '@wemblix/client/text';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
@@ -8,8 +7,8 @@ import { useI18n } from '../../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../../appearance/theme';
 import { audioArtifactUri } from '../../artifacts/artifactCache';
 import { downloadMobileArtifact, useShareSheet } from '../../artifacts/shareArtifact';
-import { showAlert } from '../../platform/alerts';
 import { AlertText } from '../../ui/alertText';
+import { showFailure } from '../../ui/failureAlert';
 import { GlassIconButton } from '../../ui/glass';
 import type { MessageActionProps } from '../messageProps';
 import {
@@ -46,8 +45,9 @@ function Recording(props: AudioAttachmentProps) {
   const quietInk = labelColor ?? tokens.mutedForeground;
   const { isDownloading, share } = useShareSheet();
   const shareRecording = () =>
-    void share(() => downloadMobileArtifact(target, artifactId, name, mimeType)).catch((failure) =>
-      showAlert(t('Could not share file'), errorText(failure, t('Try again.'))),
+    void showFailure(
+      () => share(() => downloadMobileArtifact(target, artifactId, name, mimeType)),
+      t('Could not share file'),
     );
   return (
     <Pressable
