@@ -52,7 +52,7 @@ function ComputerOfBot({ botId = '', ...route }: ComputerRoute) {
   const setMode = async (mode: ComputerMode) => {
     await session.setMode(mode);
     const { actionError } = session.getSnapshot();
-    if (actionError) repeatIfUnseen(actionError, () => navigation.isFocused());
+    if (actionError) repeatIfUnseen(actionError);
   };
   return (
     <>

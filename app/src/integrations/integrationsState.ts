@@ -240,7 +240,7 @@ export function createIntegrationsState() {
         if (isCurrent()) {
           const error = errorText(failure, fallback);
           change({ [errorField]: error });
-          repeatIfUnseen(error, isCurrent);
+          repeatIfUnseen(error);
         } else if (!isCancelable && isSameSession())
           void showAlert(fallback, errorText(failure, t('Try again.')));
         return false;

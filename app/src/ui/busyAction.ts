@@ -1,6 +1,6 @@
 import { captureSession, errorText } from '@wemblix/client/server';
 import { NavigationContext } from 'expo-router/react-navigation';
-import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 
 import { showAlert } from '../platform/alerts';
 import { useOfflineError } from './offlineError';
@@ -109,10 +109,12 @@ async function showAlertOnce(text: string, title = text) {
 /** Screens that scroll to their errors have done so after this time. */
 const SCROLL_MS = 700;
 
-/** Repeats an error in an alert if the user can't see it. Returns a function that cancels this. */
-export function repeatIfUnseen(error: string, isWanted: () => boolean): () => void {
+/**
+ * Repeats an error in an alert if the focused screen shows it out of view. Returns a function that cancels this.
+ */
+export function repeatIfUnseen(error: string): () => void {
   const timer = setTimeout(() => {
-    if (isWanted() && isOutOfView(error)) void showAlertOnce(error);
+    if (isOutOfView(error)) void showAlertOnce(error);
   }, SCROLL_MS);
   return () => clearTimeout(timer);
 }
@@ -125,7 +127,6 @@ export function useBusyAction(): BusyAction {
   const action = useTask();
   const { error } = action;
   useOfflineError(error, () => action.setError(undefined));
-  const isVisible = useEffectEvent(useIsVisible());
-  useEffect(() => (error ? repeatIfUnseen(error, () => isVisible()) : undefined), [error]);
+  useEffect(() => (error ? repeatIfUnseen(error) : undefined), [error]);
   return action;
 }

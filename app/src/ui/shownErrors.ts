@@ -24,7 +24,7 @@ export function useShownError(text: string): RefObject<Text | null> {
   return view;
 }
 
-/** Whether an error is rendered, but scrolled away or behind the keyboard. */
+/** Whether the focused screen renders an error, but scrolled away or behind the keyboard. */
 export function isOutOfView(error: string): boolean {
   // Some screens show several errors in one text.
   const places = [...shown].filter(({ text, isCovered }) => text.includes(error) && !isCovered());
