@@ -66,6 +66,7 @@ test('finds pages and URLs with a scheme in the text of a user', () => {
     { type: 'text', value: '. or b.example, me@c.example' },
   ]);
   expect(plainTextLinkParts('ftp://a.example //b.example')).toHaveLength(1);
+  expect(plainTextLinkParts('https://a.example/春：https://b.example')).toHaveLength(3);
   expect(plainTextLinkParts('')).toEqual([{ type: 'text', value: '' }]);
 });
 
@@ -80,6 +81,10 @@ test.each([
   ['«https://a.example/b»', 'https://a.example/b'],
   ['（https://a.example/b）です', 'https://a.example/b'],
   ['https://a.example/b，谢谢', 'https://a.example/b'],
+  ['https://a.example/b：说明', 'https://a.example/b'],
+  ['https://a.example/春天：', 'https://a.example/春天'],
+  ['https://a.example/春天2：新的开始', 'https://a.example/春天2：新的开始'],
+  ["src='https://a.example/b'/>", 'https://a.example/b'],
   ['https://a.example/b، ثم', 'https://a.example/b'],
   ['https://a.example查看，版本2.0', 'https://a.example'],
   ['https://a.example:80입니다.', 'https://a.example:80'],
@@ -97,7 +102,7 @@ test.each([
 
 test('long texts take linear time', () => {
   const start = performance.now();
-  for (const piece of ['\\[', 'b', '(', '。', ':*', 'a.', 'https://a/“'])
+  for (const piece of ['\\[', 'b', '(', '。', ':*', 'a.', 'https://a/“', '春：', 'b：'])
     plainTextLinkParts(`https://a.example/${piece.repeat(100_000 / piece.length)}x`);
   expect(performance.now() - start).toBeLessThan(2000);
 });
