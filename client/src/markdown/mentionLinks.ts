@@ -17,7 +17,9 @@ export interface LinkedBot {
   name: string;
 }
 
-const CODE = /```[\s\S]*?(?:```|$)|~~~[\s\S]*?(?:~~~|$)|(?<![^\n])(?: {4}|\t)[^\n]*|`[^`\n]+`/;
+// Without `[\s\S]*?`, for which Hermes takes quadratic time.
+const CODE =
+  /```[^`]*(?:`{1,2}(?!`)[^`]*)*(?:```|$)|~~~[^~]*(?:~{1,2}(?!~)[^~]*)*(?:~~~|$)|(?<![^\n])(?: {4}|\t)[^\n]*|`[^`\n]+`/;
 // Must not backtrack over the whole text for each opening bracket: links don't start at escaped
 // brackets, and their address contains only balanced parentheses.
 const LINK = /!?(?<!\\)\[(?:\\.|[^[\]\\\n])+\]\((?:[^()\n]|\([^()\n]*\))+\)/;
