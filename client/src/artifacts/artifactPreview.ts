@@ -31,20 +31,25 @@ export function computePreview({
   return { kind, text: shown === text ? text : `${shown}\n…` };
 }
 
-/** A blank line between two blocks. A list can continue after one. */
-const BLOCK_END = /\n\r?\n(?![ \t\r\n]|[-+*] |\d+[.)] )|$/g;
+/**
+ * A block of code, or a blank line between two other blocks. A list can continue after one. Matches code line by
+ * line, since Hermes takes quadratic time for `[\s\S]*?`.
+ */
+const CODE_OR_BREAK =
+  /^(`{3,}|~{3,})[^`\n]*(?:\n(?! {0,3}\1[`~]*[ \t]*$)[^\n]*)*\n?[^\n]*|\n\r?\n(?![ \t\r\n]|[-+*] |\d+[.)] )/gm;
 
 /**
- * Returns where to cut a text with a very long list, table or paragraph, since each is rendered as a
+ * Returns where to cut a text with a very long list, table, paragraph or block of code, since each is rendered as a
  * whole.
  */
 function endOfLongBlock(text: string): number {
   let start = 0;
-  for (const { index } of text.matchAll(BLOCK_END)) {
-    if (index - start > MAX_TEXT_LENGTH) return start + MAX_TEXT_LENGTH;
-    start = index;
-  }
-  return text.length;
+  for (const { 0: codeOrBreak, index } of text.matchAll(CODE_OR_BREAK))
+    for (const end of [index, index + codeOrBreak.length]) {
+      if (end - start > MAX_TEXT_LENGTH) return start + MAX_TEXT_LENGTH;
+      start = end;
+    }
+  return start + MAX_TEXT_LENGTH;
 }
 
 const decodedText = (base64: string): string => new TextDecoder().decode(bytesOfBase64(base64));

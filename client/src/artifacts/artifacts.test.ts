@@ -106,3 +106,12 @@ test.each([
     expect(isCut).toBe(kept.length < text.length);
   },
 );
+
+test('cuts a long block of code, but not a text with many short ones', () => {
+  const codeOf = (lines: number) => `\`\`\`js\n${'a;\n\n'.repeat(lines)}\`\`\`\nThen:\n`;
+  const shown = preview('text/markdown', codeOf(30_000));
+  expect('text' in shown && shown.text.length).toBe(100_002);
+  // The first block lacks its closing fence, and ends with the next one.
+  const text = `\`\`\`\nnpm start\n\n${codeOf(10).repeat(4000)}${'So\n\n'.repeat(40_000)}`;
+  expect(preview('text/markdown', text)).toEqual({ kind: 'markdown', text });
+});
