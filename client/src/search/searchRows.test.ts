@@ -20,6 +20,21 @@ test('lists all chats without a query: bots, then groups', () => {
   ]);
 });
 
+test('lists chats first whose name matches', () => {
+  const bots = [aBot({ name: 'Max Müller', preview: 'OK' }), aBot({ id: 'k', name: 'Max Klein' })];
+  const groups = [
+    aGroup({ id: 'a', name: 'Kim, Anna', preview: 'max' }),
+    aGroup({ name: 'Max, Kim' }),
+  ];
+  const rows = searchSheetRows([aSpace({ bots, groups })], 'max k', [], t);
+  expect(rows.map(({ title }) => title)).toEqual([
+    'Max Klein',
+    'Max, Kim',
+    'Max Müller',
+    'Kim, Anna',
+  ]);
+});
+
 test('lists server results after local chats, without duplicates', () => {
   const place = { botId: 'otto', botName: 'Otto', title: 'Otto', snippet: 'paid', messageId: 'm' };
   const rows = rowsFor(

@@ -10,7 +10,7 @@ import {
   previewSnippet,
 } from '../inbox';
 import { plainTextFromMarkdown } from '../markdown';
-import { truncatePlainText } from '../text';
+import { listSearch, truncatePlainText } from '../text';
 import { dedupeSearchHits, searchHitListKey } from './searchMatches';
 
 export interface SearchDestination {
@@ -35,7 +35,7 @@ export interface SearchRow {
 
 const PREVIEW_WORDS = 40;
 
-/** Local chats that match the query, followed by the server's other hits. */
+/** Local chats that match the query, first those whose name does, followed by the server's other hits. */
 export function searchSheetRows(
   spaces: readonly InboxSpace[],
   query: string,
@@ -44,10 +44,12 @@ export function searchSheetRows(
 ): SearchRow[] {
   const bots = spaces.flatMap((space) => space.bots).filter(({ archivedAt }) => !archivedAt);
   const groups = spaces.flatMap((space) => space.groups);
-  const rows = [
+  const chats = [
     ...filterBots(bots, query, t('Leader')).map((bot) => botRow(bot, t)),
     ...filterBots(groups, query).map((group) => groupRow(group, t)),
   ];
+  const named = listSearch(chats, query, { text: ({ title }) => [title] }).visible;
+  const rows = [...new Set([...named, ...chats])];
   if (!query.trim()) return rows;
 
   const known = new Set(rows.map(({ key }) => key));

@@ -10,8 +10,8 @@ test.each([
   ['list paris', ['A day in Rome', 'list'], false],
   ['jose', ['José'], true],
   ['JOSÉ', ['Jose'], true],
-  ['luk', ['Łukasz'], true],
-  ['Łuk', ['Lukasz'], true],
+  ['Łuk soren', ['Lukasz, Søren'], true],
+  ['dorde isik', ['Đorđe', 'Işık'], true],
   ['елка', ['Ёлка'], true],
   // Hindi for "day" and "donation", which differ only in the vowel mark.
   ['दिन', ['दान'], false],

@@ -8,8 +8,11 @@ export const searchableText = (text: string): string =>
     // Not all combining marks: Thai and Hindi write vowels with them.
     .replace(/[\u0300-\u036F]/g, '')
     .toLowerCase()
-    // Unicode doesn't decompose this letter.
-    .replaceAll('ł', 'l');
+    // Unicode doesn't decompose these letters.
+    .replaceAll('ł', 'l')
+    .replaceAll('ø', 'o')
+    .replaceAll('đ', 'd')
+    .replaceAll('ı', 'i');
 
 export const searchWords = (text: string): string[] =>
   searchableText(text).split(/\s+/).filter(Boolean);
