@@ -50,6 +50,10 @@ const replaced = {
     importNames: ['Alert', 'Modal'],
     message: 'Use platform/alerts and ui/modal, which also work in browsers and after a pause.',
   },
+  'react-native-keyboard-controller': {
+    importNames: ['KeyboardAwareScrollView'],
+    message: "Use ui/formScrollView, which doesn't jump when Android's keyboard opens.",
+  },
 };
 
 const overrides = [

@@ -4,7 +4,6 @@ import { listSearch } from '@wemblix/client/text';
 import { GROUP_MEMBER_MAX, GROUP_MEMBER_MIN } from '@wemblix/schema/bots';
 import { useDeferredValue, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, TextInput, View, type ViewStyle } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 
 import { useI18n } from '../appearance/language';
 import { type Theme, useTheme, useThemedStyles } from '../appearance/theme';
@@ -12,6 +11,7 @@ import { AvatarList } from '../avatars/avatarList';
 import { BotAvatar } from '../avatars/botAvatar';
 import { announce } from '../platform/announce';
 import { useWasEmpty } from '../ui/emptyField';
+import { FormScrollView } from '../ui/formScrollView';
 import { NativeSymbol } from '../ui/symbol';
 import { Touchable } from '../ui/touchable';
 
@@ -93,7 +93,7 @@ export function BotChipPicker({ bots, selected, onChange, ...list }: BotChipPick
       renderRow={(bot) => <OfferedBot bot={bot} onAdd={add} />}
       operation="row.render"
       ListHeaderComponent={recipients}
-      renderScrollComponent={(scroll) => <KeyboardAwareScrollView {...scroll} bottomOffset={24} />}
+      renderScrollComponent={(scroll) => <FormScrollView {...scroll} />}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { type ComponentProps, useState } from 'react';
+// biome-ignore lint/style/noRestrictedImports: this component wraps it.
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 
 type FormScrollViewProps = Omit<
