@@ -27,6 +27,16 @@ test(
     await field(page, 'What is it for?').press('Enter');
     await page.keyboard.type('Our shop');
     await button(page, 'Marketing').click();
+    // The suggestion is selected, but not what the user has typed.
+    const purpose = field(page, 'What is it for?');
+    for (const typed of ['Selling', ' bread']) {
+      await purpose.click();
+      // The browser build selects the text in a later task.
+      await page.waitForTimeout(100);
+      await page.keyboard.type(typed);
+      await purpose.blur();
+    }
+    expect(await purpose.inputValue()).toBe('Selling bread');
     await button(page, 'Next').click();
     await button(page, 'Remove Theo').click();
     await page.waitForTimeout(STEP_DELAY_MS);

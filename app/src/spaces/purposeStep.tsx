@@ -6,6 +6,7 @@ import {
 } from '@wemblix/client/spaces';
 import { wordFor } from '@wemblix/i18n';
 import { type EnvironmentPreset, SPACE_PURPOSE_MAX_LENGTH } from '@wemblix/schema/spaces';
+import { Keyboard } from 'react-native';
 
 import { useI18n } from '../appearance/language';
 import { useTheme } from '../appearance/theme';
@@ -36,13 +37,20 @@ interface PurposeStepProps {
 export function PurposeStep(props: PurposeStepProps) {
   const { draft, presets, templates, change, pick, submit } = props;
   const { t, locale } = useI18n();
+  // Never for an empty field: Android would select the first letter that is typed.
+  const selectsSuggestion = (field: 'name' | 'purpose') =>
+    draft[field] !== '' && draft[field] === draft.written[field];
   const row = (start: StartingPoint, title: string, icon: SymbolName) => (
     <StartRow
       key={`${start.kind}:${start.id}`}
       title={title}
       icon={icon}
       selected={isStart(draft, start)}
-      onPress={() => pick(start)}
+      onPress={() => {
+        // A field selects its text only when it gains focus.
+        Keyboard.dismiss();
+        pick(start);
+      }}
     />
   );
   return (
@@ -54,6 +62,7 @@ export function PurposeStep(props: PurposeStepProps) {
           maxLength={SPACE_PURPOSE_MAX_LENGTH}
           returnKeyType="next"
           submitBehavior="submit"
+          selectTextOnFocus={selectsSuggestion('purpose')}
           value={draft.purpose}
           onChangeText={(purpose) => change({ purpose })}
           // The required name is below the rows, where the keyboard covers it.
@@ -72,8 +81,7 @@ export function PurposeStep(props: PurposeStepProps) {
         autoCapitalize="words"
         returnKeyType="next"
         submitBehavior="submit"
-        // Never for an empty field: Android would select the first letter that is typed.
-        selectTextOnFocus={draft.name !== '' && draft.name === draft.written.name}
+        selectTextOnFocus={selectsSuggestion('name')}
         value={draft.name}
         onChangeText={(name) => change({ name })}
         onSubmitEditing={submit}
