@@ -5,7 +5,10 @@ import { rpc } from '../server/procedureCall';
 import { signedInServer } from '../server/testing/realServer';
 import { usePageActions } from './pageActions';
 
-jest.mock('../platform/alerts', () => ({ confirmInAlert: async () => true }));
+jest.mock('../platform/alerts', () => ({
+  confirmInAlert: async () => true,
+  getLatestAnswer: () => undefined,
+}));
 
 test.each([
   ['cutAfter' as const, undefined],

@@ -25,12 +25,17 @@ export interface AlertQuestion<Answer> {
 // On Android, a second alert replaces the first one, whose promise would never resolve.
 const oneAtATime = createSerialQueue(Number.POSITIVE_INFINITY);
 
+let latestAnswer: Promise<unknown> | undefined;
+
+/** The answer to the latest question, which may still be open. Alerts with a single button ask nothing. */
+export const getLatestAnswer = () => latestAnswer;
+
 /**
  * Shows an alert after all earlier ones are closed. Resolves to the value of the pressed button. A
  * dismissal counts as the cancel button, or resolves to null without one.
  */
-export const askInAlert = <Answer>(question: AlertQuestion<Answer>): Promise<Answer | null> =>
-  oneAtATime(async () => {
+export function askInAlert<Answer>(question: AlertQuestion<Answer>): Promise<Answer | null> {
+  const answer = oneAtATime(async () => {
     for (;;) {
       await whenInForeground();
       const pressed = await presentAlert(question);
@@ -39,6 +44,9 @@ export const askInAlert = <Answer>(question: AlertQuestion<Answer>): Promise<Ans
       // The system closed a non-dismissible alert: show it again.
     }
   });
+  if (question.buttons.length > 1) latestAnswer = answer;
+  return answer;
+}
 
 const cancelAnswer = <Answer>({ buttons }: AlertQuestion<Answer>): Answer | null =>
   buttons.find((button) => button.style === 'cancel')?.answer ?? null;

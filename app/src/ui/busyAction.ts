@@ -2,7 +2,7 @@ import { captureSession, errorText } from '@wemblix/client/server';
 import { NavigationContext } from 'expo-router/react-navigation';
 import { useContext, useEffect, useRef, useState } from 'react';
 
-import { showAlert } from '../platform/alerts';
+import { getLatestAnswer, showAlert } from '../platform/alerts';
 import { useOfflineError } from './offlineError';
 import { isOutOfView } from './shownErrors';
 
@@ -110,13 +110,24 @@ async function showAlertOnce(text: string, title = text) {
 const SCROLL_MS = 700;
 
 /**
- * Repeats an error in an alert if the focused screen shows it out of view. Returns a function that cancels this.
+ * Repeats an error in an alert if the focused screen shows it out of view. If a question is open, its answer may
+ * make the error outdated, so this waits for it. Returns a function that cancels this.
  */
 export function repeatIfUnseen(error: string): () => void {
-  const timer = setTimeout(() => {
-    if (isOutOfView(error)) void showAlertOnce(error);
-  }, SCROLL_MS);
-  return () => clearTimeout(timer);
+  let isCanceled = false;
+  const repeat = async () => {
+    let answer: unknown;
+    do {
+      answer = getLatestAnswer();
+      await answer;
+      await new Promise((resolve) => setTimeout(resolve, SCROLL_MS));
+    } while (answer !== getLatestAnswer());
+    if (!isCanceled && isOutOfView(error)) void showAlertOnce(error);
+  };
+  void repeat();
+  return () => {
+    isCanceled = true;
+  };
 }
 
 /**

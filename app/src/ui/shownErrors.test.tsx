@@ -1,12 +1,16 @@
 import { act, render } from '@testing-library/react-native';
 import { NavigationContext } from 'expo-router/react-navigation';
+import { Alert } from 'react-native';
 
-import { showAlert } from '../platform/alerts';
+import { confirmInAlert, showAlert } from '../platform/alerts';
 import { isInView } from '../platform/inView';
 import { useBusyAction } from './busyAction';
 import { FormError } from './settingsRows';
 
-jest.mock('../platform/alerts');
+jest.mock('../platform/alerts', () => ({
+  ...jest.requireActual('../platform/alerts'),
+  showAlert: jest.fn(),
+}));
 jest.mock('../platform/inView', () => ({ isInView: jest.fn() }));
 
 let action: ReturnType<typeof useBusyAction>;
@@ -19,6 +23,8 @@ function Page({ loadError }: { loadError?: string }) {
 }
 
 const fail = () => action.run(() => Promise.reject(new Error('No')));
+const ask = () => void confirmInAlert({ title: 'Save changes?', confirm: 'Save' });
+const answer = () => jest.mocked(Alert.alert).mock.lastCall![2]![0]!.onPress!();
 const scrollToError = () => void jest.mocked(isInView).mockReturnValue(true);
 
 test.each([
@@ -35,9 +41,22 @@ test.each([
       alerts: [],
     },
   ],
+  ['stays out of view after a question', { meanwhile: ask, later: answer, alerts: [['No']] }],
+  [
+    'is corrected by the answer to a question',
+    {
+      meanwhile: ask,
+      later: () => {
+        answer();
+        action.setError(undefined);
+      },
+      alerts: [],
+    },
+  ],
   ['belongs to a request in the background', { act: () => {}, loadError: 'No', alerts: [] }],
 ])('an error that %s', async (_, { alerts, loadError, ...steps }: Case) => {
   jest.useFakeTimers();
+  jest.spyOn(Alert, 'alert').mockImplementation(() => {});
   jest.mocked(showAlert).mockClear();
   jest.mocked(isInView).mockReturnValue(false);
   isFocused = true;
@@ -49,6 +68,8 @@ test.each([
   await act(steps.act ?? fail);
   await act(() => jest.advanceTimersByTime(500));
   await act(async () => steps.meanwhile?.());
+  await act(() => jest.advanceTimersByTime(5000));
+  await act(async () => steps.later?.());
   await act(() => jest.advanceTimersByTime(5000));
   expect(jest.mocked(showAlert).mock.calls).toEqual(alerts);
 });
@@ -77,4 +98,5 @@ interface Case {
   loadError?: string;
   act?: () => unknown;
   meanwhile?: () => void;
+  later?: () => void;
 }
