@@ -164,8 +164,8 @@ test(
 );
 
 test(
-  'the activity opens in view, even if it was last shown in another space',
-  story(async ({ page }) => {
+  'the activity opens in view, and shows its last rows until the server responds',
+  story(async ({ page, server }) => {
     await openInbox(page);
     const news = page.getByText(/^(Working|Recent)$/).last();
     for (const name of ['Otto', 'Pixel']) {
@@ -178,6 +178,18 @@ test(
       expect((await news.boundingBox())!.y).toBeGreaterThan(0);
       await button(page, 'Activity').click();
     }
+
+    const answer = server.hold('runs/list');
+    await button(page, 'Activity').click();
+    await news.waitFor();
+    const { jobs } = server.world;
+    const { run } = jobs.at(-1)!;
+    const done = { status: 'completed', completedAt: new Date().toISOString() } as const;
+    for (const id of ['run-1', 'run-2', 'run-3'])
+      jobs.push({ prompt: 'Paint', run: { ...run, ...done, id } });
+    answer();
+    await page.getByText('Done: Paint').first().waitFor();
+    expect((await news.boundingBox())!.y).toBeGreaterThan(0);
   }),
 );
 

@@ -129,7 +129,8 @@ export function HomeInbox(props: HomeInboxProps) {
                 />
                 {isActivityMode && selectedSpace && (
                   <NewsAbove
-                    userDoing={[state.activity === NO_ACTIVITY, ...collapsed].join()}
+                    news={state.activity === NO_ACTIVITY ? undefined : state.activity}
+                    userDoing={[...collapsed].join()}
                     isInFront={isInFront}
                   >
                     <ActivitySection

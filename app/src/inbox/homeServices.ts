@@ -71,11 +71,6 @@ export function useHomeServices(home: Home, situation: HomeSituation): void {
     if (followsActivity) void home.loadActivity();
   });
   useSpaceActivity(home, followsActivity);
-  useEffect(() => {
-    // Clears the activity. Otherwise, that of another space would count as an update later, and open
-    // above the visible rows.
-    if (!isActivityMode) void home.loadActivity();
-  }, [home, isActivityMode]);
   useListedSpace(home, situation);
 
   useEffect(() => {

@@ -24,20 +24,13 @@ async function fetchSpaceActivity(spaceId: string | null): Promise<SpaceActivity
   return { spaceId, active: active.runs, recent: recent.runs };
 }
 
-/**
- * Loads the activity, or clears it if activity mode is off. Resolves to false if a retry would fail
- * too.
- */
+/** Loads the activity if activity mode is on. Resolves to false if a retry would fail too. */
 export function createActivityLoad({ change, isSpaceUncertain }: Inbox) {
   let loads = 0;
   return async function loadActivity(): Promise<boolean | undefined> {
-    if (isSpaceUncertain()) return undefined;
+    if (isSpaceUncertain() || !activityMode.getSnapshot()) return undefined;
     loads += 1;
     const load = loads;
-    if (!activityMode.getSnapshot()) {
-      change({ activity: NO_ACTIVITY });
-      return undefined;
-    }
     const scope = captureRequestScope();
     const isCurrent = () => load === loads && scope.isCurrent();
     try {

@@ -21,6 +21,15 @@ test('keeps the rows in place when the content above them changes', () => {
   expect(offsets).toEqual([44, 88, 0]);
 });
 
+test('moves the rows at the top until the content above them has loaded', () => {
+  const { jumps, offsets, scroll } = aList();
+  jumps.keepRows(100, 144, false);
+  expect(offsets).toEqual([]);
+  scroll(20);
+  jumps.keepRows(144, 188, false);
+  expect(offsets).toEqual([64]);
+});
+
 test('does not scroll if the content above fills most of the screen', () => {
   const { jumps, offsets } = aList();
   jumps.keepRows(500, 590);

@@ -157,14 +157,16 @@ export function createUnreadJumps() {
 
     /**
      * Scrolls when the height above the rows has changed, so that they stay in place. Does nothing
-     * if the content above fills most of the screen.
+     * if the content above fills most of the screen. At the top of the list, the rows may move until
+     * the content has loaded.
      */
-    keepRows(heightBefore: number, height: number) {
+    keepRows(heightBefore: number, height: number, wasLoaded = true) {
       const growth = height - heightBefore;
       const areRead = heightBefore - offset < (viewportHeight - bottomInset) / 2;
       if (growth === 0 || !areRead) return;
       // Update the positions: until the next measurement, the rows would seem to be out of view.
       for (const [key, layout] of places) places.set(key, { ...layout, y: layout.y + growth });
+      if (offset === 0 && !wasLoaded) return;
       const isAtTop = offset === keptOffset;
       offset = Math.max(0, offset + growth);
       if (isAtTop) keptOffset = offset;
