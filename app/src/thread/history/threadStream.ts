@@ -19,6 +19,7 @@ import { subscribeThread } from '../../server/eventStream';
 import { captureApiRequestContext } from '../../server/requestContext';
 import { currentSessionGeneration } from '../../session/sessionToken';
 import type { ThreadListScroll } from '../list/listScroll';
+import { noteLoaded } from './followOrder';
 import type { ThreadHistory } from './threadHistory';
 
 /** Limit of earlier pages in a refresh. Beyond it, the event stream repeats what was missed. */
@@ -146,6 +147,7 @@ export async function followThread(
       // From now on, an error of the refresh must not delay the next stream.
       refused = undefined;
       history.noteLive(true);
+      if (!isOver()) noteLoaded(history);
     };
     const cursor = history.resumeCursor();
     const broken =

@@ -4,7 +4,7 @@ import { AppState, type AppStateStatus } from 'react-native';
 
 import type { LocalServer } from '../../../../localServer/src';
 import { signedInServer } from '../../server/testing/realServer';
-import { openThread } from '../testing/threadOnScreen';
+import { openThread, pause } from '../testing/threadOnScreen';
 
 // Without this mock, jest-expo searches the whole project for each missing native module.
 jest.mock('../../platform/nativeModule', () => ({ optionalNativeModule: () => null }));
@@ -52,27 +52,31 @@ test('marks messages as read that arrived while the app was in the background', 
   expect(sent('bots/list').length).toBeGreaterThan(lists);
 });
 
-test('after a return of the app, a chat below another one waits until it gains focus', async () => {
+test('after a return of the app, each chat waits for those above it', async () => {
   const chatsOf = (path: string) =>
     sent(path).map(({ body }) => JSON.parse(body).json.botId as string);
   await openThread();
-  await waitFor(() => expect(chatsOf('threads/subscribe')).toEqual(['bot-mira']));
+  await act(() => router.push('/thread?botId=bot-basil&name=Basil&readOnly=1'));
+  await act(() => router.push('/thread?botId=bot-juno&name=Juno'));
   await act(() => router.push('/thread?botId=bot-otto&name=Otto'));
-  await waitFor(() => expect(chatsOf('threads/subscribe')).toEqual(['bot-mira', 'bot-otto']));
+  await waitFor(() => expect(sent('threads/subscribe')).toHaveLength(3));
 
-  // While the app is in the foreground, both receive messages.
-  server.receive('bot-mira', 'Still here.');
-  await screen.findByText('Still here.', { includeHiddenElements: true });
-
-  await setAppState('background');
-  server.receive('bot-mira', 'Here is the plan.');
-  passTime(600_000);
-  server.requests.length = 0;
-  await setAppState('active');
-  await waitFor(() => expect(chatsOf('threads/subscribe')).toEqual(['bot-otto']));
-  expect(chatsOf('threads/get')).toEqual(['bot-otto']);
-
-  await act(() => router.back());
-  await screen.findByText('Here is the plan.');
-  await waitFor(() => expect(chatsOf('threads/subscribe')).toEqual(['bot-otto', 'bot-mira']));
+  for (const [top, ...below] of [
+    ['bot-otto', 'bot-juno', 'bot-mira'],
+    ['bot-juno', 'bot-mira'],
+  ]) {
+    await setAppState('background');
+    server.receive('bot-mira', `Here is the plan for ${top}.`);
+    passTime(600_000);
+    server.requests.length = 0;
+    const open = server.hold('threads/subscribe');
+    await setAppState('active');
+    await waitFor(() => expect(chatsOf('threads/subscribe')).toEqual([top]));
+    await pause(100);
+    expect(chatsOf('threads/get')).toEqual([top]);
+    open();
+    await screen.findByText(`Here is the plan for ${top}.`, { includeHiddenElements: true });
+    await waitFor(() => expect(chatsOf('threads/subscribe')).toEqual([top, ...below]));
+    await act(() => router.back());
+  }
 });

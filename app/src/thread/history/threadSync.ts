@@ -2,12 +2,13 @@ import { errorStatus, errorText } from '@wemblix/client/server';
 import { createRefreshCoalescer } from '@wemblix/client/state';
 import { isRunTerminalEvent } from '@wemblix/client/thread';
 import type { ProductEvent } from '@wemblix/schema/thread';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 
 import { useI18n } from '../../appearance/language';
 import { onConversationCleared } from '../../chats/chatActions';
 import type { ThreadListScroll } from '../list/listScroll';
 import type { ThreadBots } from '../threadContext';
+import { noteLoaded, useIsFollowing } from './followOrder';
 import { applyThreadMessageJump } from './messageJumps';
 import type { ThreadRead } from './readState';
 import { keepThreadSaved, showSavedThread } from './savedThread';
@@ -42,7 +43,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
   const { setError, onRefreshed, expandPeerMarker } = options;
   const { readOnly, sessionEpoch, focused, foreground, runStatus } = options;
   const { t } = useI18n();
-  const isFollowing = useIsFollowing(focused, foreground);
+  const isFollowing = useIsFollowing(history, focused, foreground);
 
   const refresh = async () => {
     const shown = await refreshThread(history, scroll).catch((error) => {
@@ -106,7 +107,10 @@ export function useThreadSync(options: ThreadSyncOptions) {
   useEffect(() => {
     if (!isFollowing) return;
     const stop = new AbortController();
-    void follow(stop.signal);
+    void follow(stop.signal).then(() => {
+      // Archived and deleted chats have no event stream.
+      if (!stop.signal.aborted) noteLoaded(history);
+    });
     return () => stop.abort();
   }, [isFollowing, readOnly, sessionEpoch]);
 
@@ -148,15 +152,4 @@ export function useThreadSync(options: ThreadSyncOptions) {
   }, [visit, readOnly]);
 
   return { refresh, applyMessageJump };
-}
-
-/**
- * Whether the chat receives events. When the app returns, chats below other screens wait until they gain
- * focus: otherwise, they would all load before the visible one.
- */
-function useIsFollowing(focused: boolean, foreground: boolean): boolean {
-  const [wasFollowing, setFollowing] = useState(foreground);
-  const isFollowing = foreground && (wasFollowing || focused);
-  if (isFollowing !== wasFollowing) setFollowing(isFollowing);
-  return isFollowing;
 }
