@@ -1,4 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
+
+import { type CallSessionSnapshot, setCallSession } from '../../calls/callStore';
 import { useThreadRead } from './readState';
 import type { ThreadHistory } from './threadHistory';
 
@@ -40,12 +42,13 @@ async function openChat(unreadAfter: number | null) {
       respond();
       await act(() => pending);
     },
-    /** Leaves the chat in some way, and returns after messages have arrived. */
+    /** Leaves the chat in some way, and returns after messages have arrived and calls have ended. */
     async leave(how: Partial<typeof attention>, { arrived }: { arrived?: number }) {
       await rerender(how);
       if (arrived) unreadAfter ??= arrived - 1;
+      setCallSession(undefined);
       await rerender({});
-      await markRead();
+      await markRead({ hasNews: arrived !== undefined });
     },
   };
 }
@@ -70,4 +73,11 @@ test('the unread marker moves to messages that arrived while the app was in the 
   expect(chat.view()).toEqual({ readSeq: 8, markedUnreadMessageId: 'kept' });
   await chat.leave({ focused: false }, {});
   expect(chat.view()).toEqual({ readSeq: 0 });
+});
+
+test('the messages of a call are not new if it ended while the app was in the background', async () => {
+  const chat = await openChat(null);
+  setCallSession({ botId: 'bot-mira' } as CallSessionSnapshot);
+  await chat.leave({ foreground: false }, { arrived: 5 });
+  expect(chat.view().readSeq).toBeNull();
 });
