@@ -1,6 +1,4 @@
 import { act, renderHook } from '@testing-library/react-native';
-
-import { type CallSessionSnapshot, setCallSession } from '../../calls/callStore';
 import { useThreadRead } from './readState';
 import type { ThreadHistory } from './threadHistory';
 
@@ -42,13 +40,12 @@ async function openChat(unreadAfter: number | null) {
       respond();
       await act(() => pending);
     },
-    /** Leaves the chat in some way, and returns after messages have arrived and calls have ended. */
+    /** Leaves the chat in some way, and returns after messages have arrived. */
     async leave(how: Partial<typeof attention>, { arrived }: { arrived?: number }) {
       await rerender(how);
       if (arrived) unreadAfter ??= arrived - 1;
-      setCallSession(undefined);
       await rerender({});
-      await markRead({ hasNews: arrived !== undefined });
+      await markRead();
     },
   };
 }
@@ -73,11 +70,4 @@ test('the unread marker moves to messages that arrived while the app was in the 
   expect(chat.view()).toEqual({ readSeq: 8, markedUnreadMessageId: 'kept' });
   await chat.leave({ focused: false }, {});
   expect(chat.view()).toEqual({ readSeq: 0 });
-});
-
-test('the messages of a call are not new if it ended while the app was in the background', async () => {
-  const chat = await openChat(null);
-  setCallSession({ botId: 'bot-mira' } as CallSessionSnapshot);
-  await chat.leave({ foreground: false }, { arrived: 5 });
-  expect(chat.view().readSeq).toBeNull();
 });

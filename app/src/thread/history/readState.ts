@@ -129,10 +129,9 @@ export function useThreadRead(
   const view = useSyncExternalStore(read.subscribe, read.view);
   const { botId } = history.target;
   useEffect(() => {
-    // The user hears the messages of a call, also while another app is open.
-    const isOnCall = botId !== undefined && getSnapshot()?.botId === botId;
-    read.attend({ focused, foreground: foreground || isOnCall, readOnly });
-    if (focused && isOnCall) read.markCaughtUp();
+    read.attend({ focused, foreground, readOnly });
+    // The user has already heard these messages in the call.
+    if (focused && botId && getSnapshot()?.botId === botId) read.markCaughtUp();
   }, [read, focused, foreground, readOnly, botId]);
   return [view, read];
 }

@@ -68,6 +68,27 @@ test('a call has no row while it rings, nor around a jump target if nobody has a
   expect(idsOf(true)).toEqual(['answered']);
 });
 
+test('the unread marker skips what was said in a call', () => {
+  const callId = 'call';
+  const messages = [
+    aMessage({ id: 'asked', seq: 2, role: 'user', callId, runId: 'run' }),
+    aMessage({ id: 'heard', seq: 3, role: 'bot', runId: 'run' }),
+    aMessage({
+      id: 'ended',
+      seq: 4,
+      role: 'bot',
+      callId,
+      blocks: [{ kind: 'voice_call', callId, title: '', farewell: '' }],
+    }),
+    aMessage({ id: 'written', seq: 5, role: 'bot' }),
+  ];
+  const marked = (count: number) =>
+    rowsOf(aThread({ messages: messages.slice(0, count) }), { readSeq: 1 }).find(
+      ({ unreadDivider }) => unreadDivider,
+    )?.message.id;
+  expect([marked(3), marked(4)]).toEqual([undefined, 'written']);
+});
+
 test('a reply shows the author of the original message', () => {
   const fromChatApp = {
     kind: 'channel_message',

@@ -70,7 +70,11 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
   const answerable = answerableAskMessageIds(snapshot);
   const dismissable = dismissableAskMessageIds(snapshot, userId);
   const separated = timeSeparatorIds(visibleMessages);
-  const dividerId = unreadDividerMessageId(visibleMessages, readSeq, snapshot?.olderCursor);
+  const dividerId = unreadDividerMessageId(
+    unheard(visibleMessages),
+    readSeq,
+    snapshot?.olderCursor,
+  );
   const loaded = new Map(snapshot?.messages.map((message) => [message.id, message]));
   const activeRuns = runsOf(snapshot).filter(({ status }) => isActive(status));
   const runOf = ({ runId }: ThreadMessage) => activeRuns.find(({ id }) => id === runId);
@@ -98,6 +102,14 @@ export function threadRows(input: ThreadRowsInput): ThreadRow[] {
     };
   });
 }
+
+/** Omits what bots have said in calls: the user has heard it, so it isn't new. */
+const unheard = (messages: readonly ThreadMessage[]) =>
+  groupVoiceChats(messages).flatMap((item) =>
+    item.kind === 'message'
+      ? item.message
+      : item.messages.filter((message) => message.role === 'user' || isUnansweredCall(message)),
+  );
 
 const isHiddenCall = (message: ThreadMessage, isWindow: boolean): boolean =>
   isUnansweredCall(message) && (isWindow || callRequestBlock(message.blocks)?.status === 'ringing');
