@@ -1,4 +1,4 @@
-import { captureSession, errorText } from '@wemblix/client/server';
+import { abortableDelay, captureSession, errorText } from '@wemblix/client/server';
 import { NavigationContext } from 'expo-router/react-navigation';
 import { useContext, useEffect, useRef, useState } from 'react';
 
@@ -114,20 +114,18 @@ const SCROLL_MS = 700;
  * make the error outdated, so this waits for it. Returns a function that cancels this.
  */
 export function repeatIfUnseen(error: string): () => void {
-  let isCanceled = false;
+  const stop = new AbortController();
   const repeat = async () => {
     let answer: unknown;
     do {
       answer = getLatestAnswer();
       await answer;
-      await new Promise((resolve) => setTimeout(resolve, SCROLL_MS));
+      await abortableDelay(SCROLL_MS, stop.signal);
     } while (answer !== getLatestAnswer());
-    if (!isCanceled && isOutOfView(error)) void showAlertOnce(error);
+    if (!stop.signal.aborted && isOutOfView(error)) void showAlertOnce(error);
   };
   void repeat();
-  return () => {
-    isCanceled = true;
-  };
+  return () => stop.abort();
 }
 
 /**
