@@ -7,8 +7,8 @@ import type { ThreadHistory } from './threadHistory';
 const waiting = new Set<ThreadHistory>();
 const { subscribe, notify } = createListeners();
 
-/** Called once the chat has its event stream, or if it can't have one. */
-export function noteLoaded(history: ThreadHistory): void {
+/** Called once the chat has its event stream, can't have one, or is left. */
+export function endWaiting(history: ThreadHistory): void {
   if (waiting.delete(history)) notify();
 }
 
@@ -25,7 +25,7 @@ export function useIsFollowing(
   useEffect(() => {
     // React runs the effects of lower screens first.
     waiting.add(history);
-    return () => noteLoaded(history);
+    return () => endWaiting(history);
   }, [history, foreground]);
 
   const isNext = useSyncExternalStore(subscribe, () => [...waiting].at(-1) === history);

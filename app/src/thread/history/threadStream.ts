@@ -19,7 +19,7 @@ import { subscribeThread } from '../../server/eventStream';
 import { captureApiRequestContext } from '../../server/requestContext';
 import { currentSessionGeneration } from '../../session/sessionToken';
 import type { ThreadListScroll } from '../list/listScroll';
-import { noteLoaded } from './followOrder';
+import { endWaiting } from './followOrder';
 import type { ThreadHistory } from './threadHistory';
 
 /** Limit of earlier pages in a refresh. Beyond it, the event stream repeats what was missed. */
@@ -147,7 +147,7 @@ export async function followThread(
       // From now on, an error of the refresh must not delay the next stream.
       refused = undefined;
       history.noteLive(true);
-      if (!isOver()) noteLoaded(history);
+      if (!isOver()) endWaiting(history);
     };
     const cursor = history.resumeCursor();
     const broken =

@@ -8,7 +8,7 @@ import { useI18n } from '../../appearance/language';
 import { onConversationCleared } from '../../chats/chatActions';
 import type { ThreadListScroll } from '../list/listScroll';
 import type { ThreadBots } from '../threadContext';
-import { noteLoaded, useIsFollowing } from './followOrder';
+import { endWaiting, useIsFollowing } from './followOrder';
 import { applyThreadMessageJump } from './messageJumps';
 import type { ThreadRead } from './readState';
 import { keepThreadSaved, showSavedThread } from './savedThread';
@@ -109,7 +109,7 @@ export function useThreadSync(options: ThreadSyncOptions) {
     const stop = new AbortController();
     void follow(stop.signal).then(() => {
       // Archived and deleted chats have no event stream.
-      if (!stop.signal.aborted) noteLoaded(history);
+      if (!stop.signal.aborted) endWaiting(history);
     });
     return () => stop.abort();
   }, [isFollowing, readOnly, sessionEpoch]);
